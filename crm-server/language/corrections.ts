@@ -16,7 +16,7 @@ export function applyCorrection(sentence: Sentence): string | undefined {
   /** The text up to a word, with the spaces before it. */
   const textBefore = (at: number) => text.slice(0, words[at]?.from);
   for (const marker of words.keys()) {
-    const next = marker && Math.max(0, ...sentence.read('oops', marker).map(({ end }) => end));
+    const next = marker && Math.max(0, ...sentence.read('correctionWord', marker).map(({ end }) => end));
     if (next === 0) continue;
     const from = isPreposition(next) ? next + 1 : next;
     for (const slot of correctedSlots) {

@@ -1990,7 +1990,7 @@ const conversations: Readonly<Record<string, string>> = {
     'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
   'create a task like that for Kerrigan Cold Storage': 'display_message',
   'when did I last meet Gerard Hanley > leads sorted by rank > which ones are in Limerick': 'display_message',
-  'overdue deals in Mallow > in negotiation': 'opportunities SalesStage equals, StatusCode equals',
+  'overdue deals in Mallow > in negotiation': 'opportunities TargetPartyId in, SalesStage equals, StatusCode equals',
   'deals in Mallow > over 50 million > in negotiation':
     'opportunities TargetPartyId in, SalesStage equals, StatusCode equals',
   'Show Ballymore Creamery > what is the close date > who works there': 'contacts list',

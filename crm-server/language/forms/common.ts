@@ -1,5 +1,6 @@
 import { compile, phraseSlots, type Reader, type Reading, type Slots } from '../notation.ts';
 import type { Name } from '../values/names.ts';
+import { joinWords } from '../words.ts';
 
 /** "Morning! What's on today?" But in "morning meetings", the word is a condition. */
 const greeting: Reader = (sentence, at) =>
@@ -92,6 +93,9 @@ export const commonPhrases: Slots = {
   /** "Could you tell me who owns it?" But "tell me about it" is a search. */
   question: (sentence, at) =>
     /^(?:who|what|when|where|which|how)$/.test(sentence.words[at]?.text ?? '') ? [{ end: at, found: [] }] : [],
+  /** "Check if I'm free on Friday" */
+  ownState: ({ words }, at) =>
+    joinWords(words.slice(at, at + 2)) === 'i am' || words[at]?.text === 'there' ? [{ end: at, found: [] }] : [],
   comma: (sentence, at) => (sentence.followsComma(at) ? [{ end: at, found: [] }] : []),
   /** "Over the weekend", but in "think it over this weekend", "over" belongs to the verb. */
   duringDays: (sentence, at) =>
@@ -103,9 +107,9 @@ export const commonPhrases: Slots = {
     opening:
       '(please|thanks|thank you|hi|hello|hey|ok|okay|so|well|right|and|oh|ah|wait|hang on|actually|sorry|just|also|then|now|kindly|good (morning|afternoon|evening)|{greeting}|{praise}|never mind {comma}|' +
       '{polite}|[i] (would like|want|need|have) to [be]|i want|i must|please to|after that|i will|i am going to|let (me|us)|lets|in that case|i am sorry|i mean|i meant|' +
-      '[no] (sorry|wait) [no]|oh no|<agree: yes|yeah|yep>|{absence} [so|and|but]|(tell me|let me know|do you know|i would like to know|can you say) [{question}]|(show|remind) [me] {question}) [{opening}]',
+      '[no] (sorry|wait) [no]|oh no|<agree: yes|yeah|yep>|{absence} [so|and|but]|(tell me|let me know|do you know|i would (like|love) to know|i need to know|can you say) [{question}]|((do you have|have you) any idea|any idea|i was wondering|i wonder) {question}|(check|see|tell me|let me know|do you know) (if|whether) {ownState}|sorry (to bother you|for bothering you) [but]|(show|remind) [me] {question}) [{opening}]',
     praise:
-      "(lovely|great|perfect|grand|brilliant|super|excellent|good|fine|cool|all right|alright|[that|it] 's (lovely|great|perfect|grand|brilliant|super|excellent|good|fine|right)) {comma}",
+      "(lovely|great|perfect|grand|brilliant|super|excellent|good|fine|cool|all right|alright|[that|it] 's (lovely|great|perfect|grand|brilliant|super|excellent|good|fine|right)) {comma}|(lovely|great|perfect|grand|brilliant|super|excellent) (thanks|thank you|cheers)",
     /** "Could you", "can I ask you to" */
     polite:
       '(can|could|would|will) you [please|kindly|maybe|also|just|quickly] [be so kind as to|be able to|mind]|(can|could|may) (i|we) [please|just] [have|get|(ask|get|trouble) you to]|' +
@@ -139,9 +143,10 @@ export const commonPhrases: Slots = {
     sameDay: '[on|for] {thatDay}|{thatPart}|<pronoun=it: (right|straight) after|afterwards>',
     /** A customer, or the one that the conversation is about. */
     whoever:
-      '{parent=customer}|{parent=role} [(at|in|of|from|for) {parent=company}]|{him}|{thisRecord}|<pronoun=there: there|here>',
+      '{parent=customer}|{parent=person} (at|from|of) {parent=company}|{parent=role} [(at|in|of|from|for) {parent=company}]|{him}|{thisRecord}|<pronoun=there: there|here>',
     /** Where a person is, as in "Hugh Hayes, Tuam" */
-    whereabouts: '[in|from|over in] ({town}|{town=county})|(at|from|of|in) {parent=company}',
+    whereabouts:
+      '[in|from|over in] ({town}|{town=county})|(at|from|of|in) ({parent=company}|the ({parent=company}|{parent=kindOfCompany}))',
     /** Another person with the same name: "the other Una O'Sullivan" */
     namesake: '<pronoun=it: the other> {record=person} [{whereabouts}]',
     /** The contacts of a person are those of their company: "her colleague Marta" */
@@ -157,7 +162,7 @@ export const commonPhrases: Slots = {
       '{it} [{type}]|<pronoun=it: the|this|that> ({oneOfType}|<type=appointments: [phone] {appointmentsValue}>)|{his} {ownedType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|our|my) {record=dealInTown}|(the|my) {record=topic} ({task}|{appointment}) [{ofCustomer}|{onDays}]|(the|my) ({task}|{appointment}) (about|called) [the] {record=topic}|{namedOne}',
     /** One record, as in "it", "the second one" or "the meeting with Gerard" */
     anyObject:
-      '[the|my|our] <type=appointments: {record=appointmentName}> {onDays}|{named}|[the|my|our] [{oneOfType}] {record} [{ofCustomer}]|(the|my) {record=clearTopic}|{list}|(the|my|our) <type=appointments: [phone] {appointmentsValue}> {appointmentsAfter}|{colleagueOf}|{namesake}|(my|the) <type=appointments: {period=startTime}>|<type=appointments: {period=timeOfThatDay}>|{namedAppointment}|{record=ownedTopic}',
+      '[the|my|our] <type=appointments: {record=appointmentName}> {onDays}|{named}|[the|my|our] [{oneOfType}] {record} [{ofCustomer}]|(the|my) {record=clearTopic}|{list}|(the|my|our) <type=appointments: [phone] {appointmentsValue}|{record=appointmentName}> {appointmentsAfter}|{colleagueOf}|{namesake}|(my|the) <type=appointments: {period=startTime}>|<type=appointments: {period=timeOfThatDay}>|{namedAppointment}|{record=ownedTopic}',
 
     /** When a new record begins or is due. */
     moment:
@@ -168,6 +173,8 @@ export const commonPhrases: Slots = {
     onPartOfDay: '({onDay}|{day=thisDay}) {daytime}',
     /** "Thursday, no wait, Friday" */
     oops: '(no|sorry|wait|actually|i mean|i meant|or rather) [{oops}]',
+    /** "Log a call with Aoife, no, it was Ciara" */
+    correctionWord: "{oops} [it (was|is|'s)|make (it|that)]",
     daytime: '[in the] (<half=am: morning>|<half=pm: afternoon|evening>)',
     atTime:
       '(from|between) {clock} (to|until|till|and|-) {endTime=clock}|(at|around|from|for|by) [about|around|say|lets say] {clock} [{until}]|say [about|around] {clock}|(at|from) {clock=militaryTime} [{until}]|(at|around|from) {clock=mealtime} [{until}]|{exactTime} [{until}]|{clock} (to|until|till|-) {endTime=clock}|{delay}',

@@ -2,7 +2,7 @@ import { phraseSlots } from '../notation.ts';
 import type { Forms } from './form.ts';
 
 export const contactPhrases = phraseSlots({
-  whom: "the ({customer=kindOfCompany}|{customer=company})|<type=contacts: {customer=person}> <pronoun=there: there>|{phoneNumber}|{email}|{customer} [{whereabouts}]|{colleagueOf}|{namesake}|{him}|<pronoun=him: the (contact|person|customer|client)>|the <type=contacts: [main] contact|person|customer> (of|for|on|at|from) ({one}|{it})|{it} [{type}]|<pronoun=it: this|that> {oneOfType}|{one}|{namedOne}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|person|guy|man|woman|lady|{contactsValue}> (at|in|of|from|for) {parent=company}|({parent=company} 's|the {parent=company}) ({customer=mainContact}|<type=contacts: {jobTitle}|contact>)|the <type=contacts: {jobTitle}> [there]|{customer=mainContact} [there|(at|in|of|from|for) {parent=company}]",
+  whom: "the ({customer=kindOfCompany}|{customer=company}) [place|people|company|crowd] [(in|from|over in) ({town}|{town=county})]|<type=contacts: {customer=person}> <pronoun=there: there>|{phoneNumber}|{email}|{customer} [{whereabouts}]|{colleagueOf}|{namesake}|{him}|<pronoun=him: the (contact|person|customer|client)>|my <next: next> <type=appointments: customer|client|appointment|meeting|visit>|(the|my) <type=appointments: {period=startTime}>|the <type=contacts: [main] contact|person|customer> (of|for|on|at|from) ({one}|{it})|{it} [{type}]|<pronoun=it: this|that> {oneOfType}|{one}|{namedOne}|(the|my) {oneOfType}|[my|the] <type=contacts: contact|contacts|person|guy|man|woman|lady|{contactsValue}> (at|in|of|from|for) {parent=company}|({parent=company} 's|the {parent=company}) ({customer=mainContact}|<type=contacts: {jobTitle}|contact>)|the <type=contacts: {jobTitle}> [there]|{customer=mainContact} [there|(at|in|of|from|for) {parent=company}]",
   /** "About it" says nothing to write. */
   aboutEmail: '{aboutIt}|(about|regarding|re [:]) {mailSubject=comment}|{about}',
   aboutIt: '(about|regarding) (it|this|that)',
@@ -23,6 +23,8 @@ export const contactForms: Forms = {
     'give {whom} a (call|ring|shout|bell|buzz)|try {him}',
     '(call|phone|ring|dial) {whom} <field=PhoneNumber: at work>',
     '(get|put) [me] ({whom} on the (phone|line)|through to {whom})',
+    // Says that there's nobody with this name.
+    '(call|phone|ring) {customer=unknownPerson}',
     'call|ring|dial|redial',
     '(call|phone|ring|dial) [the] <field=PhoneNumber: office|reception|switchboard> [(at|of|in) {whom}]',
   ],
@@ -33,6 +35,7 @@ export const contactForms: Forms = {
     '(text|sms|message) {whom} [back|too|as well|instead] [{about}]',
     '(tell|inform) {whom} [by (text|sms|message)]|let {whom} know [by (text|sms|message)]',
     'text',
+    '(text|sms|message) {customer=unknownPerson}',
     '(text|sms|message) ({him}|{phoneNumber}|{customer=wholeName}) {messageAfterName}',
     '(text|sms|message) ({customer=person}|{colleagueOf}|{namesake}) {clearMessage}',
     '(text|sms|message) : {message}',
@@ -45,6 +48,7 @@ export const contactForms: Forms = {
   ],
   'Send Email': [
     '<field=EmailAddress: email|e-mail> <new: {email}>',
+    '(email|e-mail|mail) {customer=unknownPerson}',
     '(email|e-mail|mail) {whom} {same}',
     '(tell {whom}|let {whom} know) by (email|e-mail|mail)',
     '(email [to]|e-mail|mail [to]|write [{also}] [to]) {whom} [back|too|as well] [{aboutEmail}]',

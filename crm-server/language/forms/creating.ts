@@ -32,7 +32,7 @@ export const createPhrases: Slots = {
     aim: 'to {purpose}|{topicOf} {matter}|{comma} ({purpose}|{customerWish})',
     /** Everything about a new appointment, in any order */
     appointmentDetail:
-      '{customerDetail}|[{comma}] {moment}|[{comma}] {allDay}|[on|for] {partOfDay=halfDay}|[{comma}] [it|that] [will|should] (takes|take|lasts|last|for|taking) [about|around] {length}|{comma} {clock} {until}|{aim}|{comma} {taskName}',
+      '{customerDetail}|[{comma}] {moment}|[{comma}] {allDay}|[on|for] {partOfDay=halfDay}|[{comma}] [it|that] [will|should] (takes|take|lasts|last|for|taking) [about|around] {length}|{comma} {clock} {until}|{aim}|{comma} {taskName} {end}',
     anyDetails: '{appointmentDetail} [{anyDetails}]',
     details:
       '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',
@@ -102,7 +102,7 @@ export const createPhrases: Slots = {
     addressDetail: "{landline}|[with|and] [the|his|her|their] [{addressField} ['s]] ({phoneNumber}|{email})",
     accountDetails: '{accountDetail} [{accountDetails}]',
     contactDetail:
-      '(called|named|:|(his|her) name is) {personName}|{comma} {fullPersonName}|[who works|working] (at|for|from|with|to) ({parent=company}|{him}|{thisRecord}|{it})|(in|from) {town}|{addressDetail}|{comma} {parent=company}|{parent=wholeCustomer}|<pronoun=there: there|here>|' +
+      '(called|named|:|(his|her) name is) {personName}|{comma} {fullPersonName}|[who works|working|works|[and] (he|she) works] (at|for|from|with|to|of) ({parent=company}|{him}|{thisRecord}|{it})|(in|from) {town}|{addressDetail}|{comma} {parent=company}|{parent=wholeCustomer}|<pronoun=there: there|here>|' +
       "[a|an|the] [new] {clearJobTitle}|([job] title [is|:]|role [is|:]|position [is|:]|as|who is|[and] (he|she) 's|{comma}) [a|an|the] [new] {jobTitle}",
     contactDetails: '{contactDetail} [{contactDetails}]',
     newAccount: '<type=accounts: {accountsValue} [account|company]|account|client|company>',
@@ -152,6 +152,7 @@ export const createForms: Forms = {
     "[{create}] <type=callReports: call report (for|about|on|from) ([my|the|our]|<past: {days}|{partOfDay}> 's) {callReportsValue}> [<past: {details}|{customers} {partOfDay}>] [{remarks}]",
     '({log} [a|an|the|my] {report}|[{create}] <type=callReports: call report|{callReportsValue} report>) (with|for|at|to|on) {parent=wholeCustomer} {reportAfterName}',
     '[log that] {met} ({him}|{customers}) about {briefMatter} <past: {moment}|{partOfDay}>',
+    '[log [that|this]] [:] {met} <past: {visitDetails}> {duration} [{remarks}]',
     '[log [that|this]] [:] {met} <past: {visitDetails}> [[and] {writeReport}]',
     '[log [that|this]] [:] {met} <past: {visitDetails}> [{writeReport}] {remarks} [[and] log (it|that|this)]',
     '{met} {parent=wholeCustomer} {reportAfterName} [and] log (it|that|this)',
@@ -165,8 +166,9 @@ export const createForms: Forms = {
     '[log that|log this] [i] <type=callReports: <text: {missedCall}>> (for|with|from) {parent=customer}',
     'log (that|this) {he} <type=callReports: <text: {missedCall}>>',
     '{parent=customer} <type=callReports: <text: {missedCall}>>',
+    '[i] <type=callReports: <text: {unreached}>> {whoever} [<past: {moment}|{partOfDay}>]',
     '[i] [have] [just] <type=callReports: <text: {left}> ({him}|{parent=customer}) <text: a (voicemail|message)>>',
-    '<type=callReports: [i] [have] [just] (called|phoned|rang|tried [to (call|ring|phone|reach)|calling|ringing|phoning])> {parent=customer} [{moment}|{partOfDay}] [but|and] [{he}] <text: {missedCall}>',
+    '<type=callReports: [i] [have] [just] (called|phoned|rang|tried [to (call|ring|phone|reach)|calling|ringing|phoning])> {parent=customer} [{moment}|{partOfDay}|again|twice|{count} times] [but|and] [{he}] <text: {missedCall}>',
     '<type=callReports: log (it|that|this)> [as] <text: {missedCall}>',
     '<type=callReports: log> {it}|<type=callReports: log (it|that|this|{one})> [as (a|an) [quick|short|long] {callReportsValue} [report] [{remarks}]]',
     '({log}|create|add|do) [a|the|my] <type=callReports: [call|visit|meeting] report> (for|on|about) ({it}|{one})',
@@ -235,9 +237,11 @@ export const createForms: Forms = {
     '[and] [another] <pronoun=one: one> [{details}] to {subject}',
     '{create} <pronoun=one: one> {dealDetails}',
     '{create} <pronoun=one: one> : {comment}',
-    '{create} {newAccount} [[for] {customerName}] [{accountDetails}]',
+    '{createDeal} {newAccount} [[for|{comma}] {customerName}] [{accountDetails}]',
     '{create} {newContact} [{personName}] [{contactDetails}]',
     '(the|my|our) [main] <type=contacts: contact> [person] <pronoun=there: there|here> is {fullPersonName} [{contactDetails}]',
+    // "New buyer at Ballymore, Orla Byrne"
+    '{create} {clearJobTitle} <type=contacts: at|for|in|with> {parent=company} [called|{comma}] {fullPersonName} [{contactDetails}]',
     '{create} {newContact} (for|at) {parent=wholeCustomer} {personName} [{contactDetails}]',
     'add {customerName} [{accountDetails}] as a [new] ({newAccount}|{deal}) [{accountDetails}]',
     '(add|save|create) {personName} [{contactDetails}] as [a] [new] {newContact} [{contactDetails}]',
@@ -255,7 +259,7 @@ export const createForms: Forms = {
 /** Errands with a day are tasks, unless they have another meaning. */
 export const errandForms: Forms = {
   'Get Sales Records': [
-    "(<ask: find|search for|look up|who 's|(do|have) (i|we) (have|got|know) [(a|the) (number|email|contact) for]>) {record=fullStranger}",
+    "(<ask: find|search for|look up|who 's|(do|have) (i|we) (have|got|know) [(a|the) (number|email|contact) for]>) {record=unknownPerson}",
   ],
   'Create Sales Records': [
     '{moment} [:] <type=tasks: {clearErrand}|{otherCall}>',

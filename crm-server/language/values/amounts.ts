@@ -11,6 +11,8 @@ interface AmountValues {
   readonly spokenNumber: number;
   readonly tenths: number;
   readonly scale: number;
+  readonly shortNumber: number;
+  readonly thousands: number;
 }
 
 const scales: Readonly<Record<string, number>> = {
@@ -49,6 +51,7 @@ const money: Reader = (sentence, at) =>
 export const amountSlots: Slots = {
   money,
   ...wordSlot('decimal', (word) => (/^\d+(?:[.,]\d+)*$/.test(word) ? word : undefined)),
+  ...wordSlot('thousands', (word) => (/^\d00$/.test(word) ? Number(word) : undefined)),
   ...wordSlot('scale', (word) => scales[word]),
   /** "Customers with open deals" have at least one. */
   ...valueSlot<Amount, AmountValues>('openDeal', [
@@ -66,6 +69,11 @@ export const amountSlots: Slots = {
     [
       `[${currency}] {decimal} [{scale}] [${currency}]`,
       ({ decimal = '', scale }) => toAmount(readDecimal(decimal, scale !== undefined), scale),
+    ],
+    // Phones write "20 000" for a spoken number.
+    [
+      `{shortNumber} {thousands} [${currency}]`,
+      ({ shortNumber = 0, thousands = 0 }) => toAmount(1000 * shortNumber + thousands),
     ],
     [`half a {scale} [${currency}]`, ({ scale }) => toAmount(0.5, scale)],
     [`(a|one) {scale} and a half [${currency}]`, ({ scale }) => toAmount(1.5, scale)],

@@ -44,6 +44,9 @@ const otherWords: Readonly<Record<string, string>> = {
   meet: 'meeting',
   rang: 'call',
   'no answer': 'call',
+  'could not reach': 'call',
+  'could not get hold of': 'call',
+  'could not get through to': 'call',
   'did not answer': 'call',
   'did not pick up': 'call',
   'not answering': 'call',
@@ -89,6 +92,7 @@ const missedCalls = new Set([
   'left a voicemail',
   'left a message',
 ]);
+const unreached = new Set(['could not reach', 'could not get hold of', 'could not get through to']);
 const isUrgent = (word = '') => otherWords[word] === 'high';
 
 /** Words in values that mean nothing on their own, as in "Fish and seafood" or "Site visit" */
@@ -155,7 +159,7 @@ export function collectListValues(recordsOf: (resource: string) => readonly Json
   ];
 }
 
-const maxLength = 4;
+const maxLength = 5;
 
 const isLeadSource = ({ field }: ListValue) => field === 'Source';
 const ofTypes =
@@ -266,6 +270,12 @@ export const listValueSlots: Slots = {
       end,
       found: found.map((each) => ({ ...each, slot: 'field', value: (each.value as ListValue).field })),
     })),
+  /** "Finance" in "who does the finance", if only one title contains it */
+  areaOfWork: (sentence, at) => {
+    const area = sentence.wordsOf(at, at + 1);
+    const value = sentence.context.names.listValues.find(({ nicknames }) => nicknames?.includes(`looks after ${area}`));
+    return value ? [{ end: at + 1, found: [{ slot: 'listValue', value, from: at, to: at + 1 }] }] : [];
+  },
   /** "The plant manager", who's a contact of the company that the conversation is about. */
   jobHolder: (sentence, at) =>
     sentence.words[at]?.text !== 'the'
@@ -303,6 +313,8 @@ export const listValueSlots: Slots = {
   pastVisit: (sentence, at) =>
     pastVerbs.has(sentence.words[at]?.text ?? '') ? sentence.read('callReportsValue', at) : [],
   /** Results of a call that wasn't answered: "no answer", "left a message" */
+  unreached: (sentence, at) =>
+    sentence.read('callReportsValue', at).filter(({ end }) => unreached.has(sentence.wordsOf(at, end))),
   missedCall: (sentence, at) =>
     sentence.read('callReportsValue', at).filter(({ end }) => missedCalls.has(sentence.wordsOf(at, end))),
   /** "Left" in "left him a voicemail", which is the result of a call */

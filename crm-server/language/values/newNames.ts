@@ -113,7 +113,7 @@ const readPersonName = readName({ type: 'contacts', details: `${address}|{jobWor
 const placeWords = new Set(
   (
     'canteen office offices plant factory reception hall room boardroom gate store warehouse yard lab workshop showroom shop ' +
-    'hotel café cafe restaurant pub site building dock pier depot entrance'
+    'hotel café cafe restaurant pub bar club centre center airport station site building dock pier depot entrance'
   ).split(' '),
 );
 const readPlace = readName({
@@ -153,21 +153,25 @@ export const newNameSlots: Slots = {
   },
   /** "John" in "contact John Murphy", but not "freezer" in "contact freezer" */
   strangerName: (sentence, at) => (/^\p{Lu}/u.test(sentence.textOf(at, at + 1)) ? sentence.read('stranger', at) : []),
-  /** First and last name of somebody who isn't in the CRM. A search for them finds nobody. */
-  fullStranger: (sentence, at) =>
-    sentence
-      .read('stranger', at)
-      .filter(
-        ({ end }) =>
-          end === at + 2 &&
-          /^\p{Lu}/u.test(sentence.textOf(at, end)) &&
-          // "Gerad Hanley" may be a misspelled Gerard.
-          sentence.read('customer', at + 1).length === 0,
-      )
-      .map(({ end }) => {
-        const value: Name = { text: sentence.textOf(at, end), resources: ['contacts'], isWhole: true };
-        return { end, found: [{ slot: 'fullStranger', value, from: at, to: end }] };
-      }),
+  /** Somebody who isn't in the CRM, even if others have their names: "Patrick", "Ronan Kelly", "Marta Hanley" */
+  unknownPerson: (sentence, at) =>
+    [2, 1].flatMap((length) => {
+      const end = at + length;
+      const words = sentence.words.slice(at, end);
+      const { names } = sentence.context;
+      const knownNames = [...names.spellings.keys()];
+      // "Tom" can be Tomasz.
+      const isOther = (text: string) =>
+        !knownWords.has(text) &&
+        findNameWord(text, names) === undefined &&
+        !knownNames.some((name) => name.startsWith(text));
+      const isName = ({ text, from }: Word) =>
+        /^\p{Lu}\p{Ll}/u.test(sentence.text.slice(from)) && (names.spellings.has(text) || isOther(text));
+      const isKnown = sentence.read('customer', at).some((reading) => reading.end >= end);
+      if (words.length < length || !words.every(isName) || isKnown) return [];
+      const value: Name = { text: sentence.textOf(at, end), resources: ['contacts'], isWhole: true };
+      return [{ end, found: [{ slot: 'unknownPerson', value, from: at, to: end }] }];
+    }),
   /** The part of a report about a person who isn't in the CRM. */
   unread: ({ words }, at) => (at < words.length ? [{ end: words.length, found: [] }] : []),
   /** Up to three words for the user's own appointment: "dentist", "sales training" */

@@ -33,8 +33,9 @@ const fields = {
   },
   addressField: {
     MobileNumber: '(mobile|cell|cellphone) [phone] [number]',
-    PhoneNumber: '[tele]phone [number]|telephone [number]|(office|work) [phone|number]|number|landline|direct line',
-    EmailAddress: 'email [address]|e-mail [address]',
+    PhoneNumber:
+      '[tele]phone [number]|telephone [number]|(office|work|main) [phone|number]|number|landline|direct line',
+    EmailAddress: '[work|office|business] email [address]|e-mail [address]|mail address',
   },
   textField: {
     JobTitle: 'job title|job|role|position|function',

@@ -62,7 +62,7 @@ export const hourSlots: Slots = {
   /** "Tomorrow morning", in searches. */
   ...valueSlot<ReadSpan, DateValues>('partOfDay', [
     ['(this|my) {hours}', ({ hours }) => hours && onlyPart(away(0), hours)],
-    ['{day} [in the] {hours}|the {hours} of {day}', ({ day, hours }) => day && hours && onlyPart(day, hours)],
+    ['[on] {day} [in the] {hours}|the {hours} of {day}', ({ day, hours }) => day && hours && onlyPart(day, hours)],
     ['first thing [on] {day}|{day} first thing', ({ day }) => day && onlyPart(day, [0, 12])],
     ['last night', () => onlyPart(away(-1), [18, 24])],
     // In the evening, that's tomorrow.

@@ -92,7 +92,7 @@ async function isAboutOthers({ request, response }: BotContext, values: BotEntit
 /**
  * Returns the list that the user filters. After "what did I do yesterday", and no records, "and last week" replaces the
  * day, and after "deals at Kerrigan", "and Ballymore" the customer. Other conditions would leave the list empty, so
- * they belong to the one before, or to all records of the type.
+ * they belong to the one before, or to all records of the type in that place.
  */
 async function findFilteredList({
   values,
@@ -114,7 +114,11 @@ async function findFilteredList({
     list !== missing && isSameOwner && list?.request.params.every((param) => missedParams.includes(param));
   const isLimit = textsOf(values, BotEntity.STOPWORDS_ENTITY).some(limitsList);
   if ((isLimit && isSameOwner) || (isOfList && list?.response.resource === resource)) return list;
-  return toWholeList(missing);
+  // After "hot leads in Mayo", "from the web" is still about Mayo.
+  const places = await getPlaceAttributes(resource ?? '');
+  const whole = toWholeList(missing);
+  whole.request.params = missedParams.filter(({ id }) => places.includes(id));
+  return whole;
 }
 
 const isOver = ({ values, furtherProcessing }: BotQueryRequest): boolean =>
