@@ -96,6 +96,29 @@ it.each(Object.keys(collections))('a right-click on a row of a %s that was just 
   expect(menus).toEqual(['Kerry']);
 });
 
+it.each(['kx-list-view', 'kx-tree-view'])(
+  'a right-click on a row of a %s that was just removed opens no menu for its group',
+  async (tag) => {
+    const groupOf = (children: readonly Town[]) => [{ id: 'Ireland', children }];
+    const rows = observableArray(groupOf(towns));
+    const data = new ArrayTreeDataProvider<object>(rows, { keyAttributes: 'id' });
+    await page.show(`<${tag}></${tag}>`);
+    const element = Object.assign(page.find(tag), {
+      data,
+      item: { renderer },
+      expanded: new ExpandedKeySet(['Ireland']),
+    });
+    await page.look();
+    const onMenu = vi.fn();
+    element.addEventListener('contextmenu', onMenu);
+    const { left, top, height } = [...element.querySelectorAll('li')].at(-1)?.getBoundingClientRect() ?? new DOMRect();
+    rows.value = groupOf(towns.slice(0, -1));
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    await clickAt(left + 20, top + height / 4, 1, 'right');
+    expect(onMenu).not.toHaveBeenCalled();
+  },
+);
+
 it('after a row of a table was removed, the next press reaches the row that has taken its place', async () => {
   const { rows, element, click } = await show('kx-table', collections['kx-table'] ?? {});
   rows.value = changes['it is removed']();

@@ -170,7 +170,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     const current = elementOf(items.findKey(target));
     const item = elementOf(seen.key);
     // Other parts of the collection, such as its headers, are never replaced.
-    if (!current && !target.contains(item ?? null)) return undefined;
+    if (!current && !target.contains(item ?? seen.element)) return undefined;
     if (!item) return root;
     const element = item.contains(seen.element) ? seen.element : item;
     const { left, top } = element.getBoundingClientRect();
