@@ -187,7 +187,7 @@ export class GridChanges implements ChangesPart {
    * fetched again.
    */
   #shift(shifts: readonly Shift[]): boolean {
-    const { parts, windows, source } = this.host;
+    const { parts, windows } = this.host;
     const { viewport, editing } = parts;
     const anchors = {
       row: new Anchor(windows.row, viewport.top, viewport.height),
@@ -200,43 +200,16 @@ export class GridChanges implements ChangesPart {
     const editedRowName = editing.cell && nameOf(editing.cell.row);
     const { current: active, isUnexpected } = parts.active;
     const activeCell = active?.type === 'cell' ? this.host.cells.at(active.row, active.column) : undefined;
-    const activeRowName = activeCell && nameOf(activeCell.row);
+    // If several rows leave the page one after another, the user has only seen the first one.
+    const seenCell = isUnexpected ? undefined : { cell: activeCell, rowName: activeCell && nameOf(activeCell.row) };
     let isMergedCellSplit = false;
     this.#shiftCount++;
     // The pending updates refer to positions from before these shifts, so everything is fetched again instead.
     if (this.#pendingUpdates.length > 0) this.#requireReload();
     this.#pendingUpdates = [];
     for (const [position, shift] of shifts.entries()) {
-      const { axis, at, by, key } = shift;
-      const index = editing.cell?.[axis];
-      if (editing.cell && by < 0 && index !== undefined && index >= at && index < at - by) {
-        const lostKey = editing.keys?.[axis];
-        const laterShifts = shifts.slice(position + 1);
-        const isMoved = laterShifts.some((each) => each.by > 0 && each.key !== undefined && equals(each.key, lostKey));
-        // A row that has only left the page stays until the user has finished typing.
-        editing.handleLostCell(axis, isMoved || shift.isTransient === true);
-      }
-      const { current } = parts.active;
-      const isActiveRemoved = by < 0 && current?.type === 'cell' && current[axis] >= at && current[axis] < at - by;
-      // If several rows leave the page one after another, the user has only seen the first one.
-      if (isActiveRemoved && !isUnexpected)
-        editing.holdLeftCell(shift.isTransient ? activeCell : undefined, activeRowName);
-      const window = windows[axis];
-      const isInside = by > 0 && window.has(at);
-      isMergedCellSplit ||= isInside && this.#isMergedAt(axis, at);
-      parts.blocks.shift(axis, at, by);
-      // Headers in groups have to be fetched together, since only the data can tell where a group begins and ends.
-      const { headers } = this.host;
-      const headerSides = [axis, endOf[axis]];
-      const mayJoinGroups = by < 0 && headerSides.some((side) => headers.mayBeOneGroup(side, at));
-      if ((isInside && this.#levelCount(axis) > 1) || mayJoinGroups) window.markAllAsGap();
-      window.count = source?.getCount(axis) ?? -1;
-      anchors[axis].shift(at, by);
-      editing.shift(axis, at, by, key);
-      parts.active.shift(axis, at, by, key);
-      parts.selection.shift(shift);
-      parts.transfer.shift(axis, at, by);
-      parts.rowMove.shift(axis, at, by, key);
+      this.#leaveRemovedCells(shift, shifts.slice(position + 1), seenCell);
+      if (this.#shiftParts(shift, anchors[shift.axis])) isMergedCellSplit = true;
     }
     // The field stays although its row has left the page, and another row takes its place.
     if (editing.isAway && editedRowName) parts.blocks.labelTypedCell(editedRowName);
@@ -258,6 +231,49 @@ export class GridChanges implements ChangesPart {
     parts.active.reportMove();
     parts.texts.summarize();
     return isMergedCellSplit || axes.some((axis) => windows[axis].length === 0);
+  }
+
+  /**
+   * Handles the removal of the edited cell and of the active one, before their rows or columns are removed. `seenCell` is
+   * the active cell if the user knows which one it is.
+   */
+  #leaveRemovedCells(
+    { axis, at, by, isTransient }: Shift,
+    laterShifts: readonly Shift[],
+    seenCell: { readonly cell: GridCell | undefined; readonly rowName: string | undefined } | undefined,
+  ): void {
+    const { editing, active } = this.host.parts;
+    const isRemoved = (index: number | undefined) => by < 0 && index !== undefined && index >= at && index < at - by;
+    if (isRemoved(editing.cell?.[axis])) {
+      const lostKey = editing.keys?.[axis];
+      const isMoved = laterShifts.some((each) => each.by > 0 && each.key !== undefined && equals(each.key, lostKey));
+      // A row that has only left the page stays until the user has finished typing.
+      editing.handleLostCell(axis, isMoved || isTransient === true);
+    }
+    const { current } = active;
+    if (seenCell && current?.type === 'cell' && isRemoved(current[axis]))
+      editing.holdLeftCell(isTransient ? seenCell.cell : undefined, seenCell.rowName);
+  }
+
+  /** Moves everything in the grid that has a position. Returns whether an insertion has split a merged cell. */
+  #shiftParts(shift: Shift, anchor: Anchor): boolean {
+    const { parts, windows, source, headers } = this.host;
+    const { axis, at, by, key } = shift;
+    const window = windows[axis];
+    const isInside = by > 0 && window.has(at);
+    const isMergedCellSplit = isInside && this.#isMergedAt(axis, at);
+    parts.blocks.shift(axis, at, by);
+    // Headers in groups have to be fetched together, since only the data can tell where a group begins and ends.
+    const mayJoinGroups = by < 0 && [axis, endOf[axis]].some((side) => headers.mayBeOneGroup(side, at));
+    if ((isInside && this.#levelCount(axis) > 1) || mayJoinGroups) window.markAllAsGap();
+    window.count = source?.getCount(axis) ?? -1;
+    anchor.shift(at, by);
+    parts.editing.shift(axis, at, by, key);
+    parts.active.shift(axis, at, by, key);
+    parts.selection.shift(shift);
+    parts.transfer.shift(axis, at, by);
+    parts.rowMove.shift(axis, at, by, key);
+    return isMergedCellSplit;
   }
 
   /** Whether the user is typing in a visible cell, in a grid whose cells always show their inputs. */
