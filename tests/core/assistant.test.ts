@@ -146,6 +146,7 @@ test.each([
   ['tasks due on 4 March 2040', 'and the day before', '2040-03-03'],
   ['tasks due on 4 March 2040', 'and the 3rd', '2040-03-03'],
   ['what do I have on 2 March 2040', "what's due the day after", '2040-03-03'],
+  ['tasks due in March 2040', "what's due on the Sunday", '2040-03-04'],
 ])('after "%s", "%s" depends on this period', async (list, request, DueDate) => {
   const task = await new services.DataManager().createRow('tasks', 'edit');
   await change(task, { Subject: 'Order ice', DueDate });

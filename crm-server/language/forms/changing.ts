@@ -25,7 +25,7 @@ export const changePhrases: Slots = {
     time: '<new: {newMoment}>',
     sameTime: '{onDay} [at] [the] same time|[at] [the] same time {onDay}',
     newMoment:
-      '(<half=am: the morning>|<half=pm: the (afternoon|evening)>) [at] {clock}|{clock}|{moment}|{sameTime}|{clock} ({onPartOfDay}|{onDay})|{clock=startOfPart}|{partOfDay=halfDay}',
+      '(<half=am: the morning>|<half=pm: the (afternoon|evening)>) [{comma}] [at|say|around] {clock}|{clock}|{moment}|{sameTime}|{clock} ({onPartOfDay}|{onDay})|{clock=startOfPart}|{partOfDay=halfDay}',
     done: '<new: <completed: done|completed|complete|finished>|<won: won>|<lost: lost>|<canceled: canceled|cancelled>|<critical: critical>>',
     listValue: '<new: [a|the] [phone] ({urgent}|{anyValue}) [stage|priority [one]|[priority] {oneOfType}|one]>',
     cancel: '<new: <canceled: cancel|call off>>',

@@ -29,7 +29,7 @@ export const fieldForms: Forms = {
     '{object} {comma} <ask: <field=StartDate: when|what time>|<field=Location: where>> is (it|that)',
     '<ask: <field=StartDate: when|what time>> (does|do) {object} (start|begin)',
     '<ask: <field=EndDate: when|what time>> (does|do) {object} (end|finish)',
-    '<ask: <field=EndDate: how long|until when|till when>> ({is} {object}|(does|will) {object} (take|last|go on)) [for]',
+    '(<ask: <field=StartDate: <otherField=EndDate: how long>>>|<ask: <field=EndDate: until when|till when>>) ({is} {object}|(does|will) {object} (take|last|go on)) [for]',
     '<ask: <field=StartDate: when|what time>> do <type=appointments: <next: i start>> [work] {onDays}',
     '<ask: <field=EndDate: when|what time>> do <type=appointments: <next=last: i (finish|end)>> [work] {onDays}|<ask: <field=EndDate: when|what time>> <type=appointments: <next=last: am i (finished|done)>> {onDays}',
     '<ask: <field=Location: where>> <type=appointments: do i (have|need) to be|should i be|am i> {period=timeOfDay}',

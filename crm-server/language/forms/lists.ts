@@ -166,7 +166,8 @@ export const listPhrases = phraseSlots({
     '[been] (<operator=by: {inTouch} <past: since {searchDays}>>|<operator=before: {inTouch} <past: (in|for) {day=lately}|{day=recently}|{period=thisUnit}>>)',
   inTouch: '(contacted|called|spoken to|talked to|in touch with|seen|met|visited|heard from) [{inPlace}]',
   searchDays: '{period=dayRange}|{days}|{period=nextOfList}|{period=soon}|{period=wholeYear}|{partOfDay}',
-  onDays: '[on|in|for|during|over] [the] [{former=days} {oops} [on]] ({days}|{period=dayRange}|{period=nextOfList})',
+  onDays:
+    '[on|in|for|during|over] [{former=days} {oops} [on]] ({days}|{period=dayRange}|{period=nextOfList}|the ({days}|{period=dayRange}))',
   agendaTime:
     '{dateFilter}|{partOfDay=partOfThatDay}|{period=besideThat}|{period=timeOfDay}|{period=openHours}|{period=fromHours}',
   daysOf: "{searchDays} ['s]|{day=weekdays}",

@@ -167,7 +167,10 @@ export const newNameSlots: Slots = {
         !knownNames.some((name) => name.startsWith(text));
       const isName = ({ text, from }: Word) =>
         /^\p{Lu}\p{Ll}/u.test(sentence.text.slice(from)) && (names.spellings.has(text) || isOther(text));
-      const isKnown = sentence.read('customer', at).some((reading) => reading.end >= end);
+      // "Shannon Meats" may be Shannon Valley Meats.
+      const isKnown = sentence
+        .read('customer', at)
+        .some((reading) => reading.end >= end || sentence.read('person', at).length === 0);
       if (words.length < length || !words.every(isName) || isKnown) return [];
       const value: Name = { text: sentence.textOf(at, end), resources: ['contacts'], isWhole: true };
       return [{ end, found: [{ slot: 'unknownPerson', value, from: at, to: end }] }];

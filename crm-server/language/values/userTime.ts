@@ -16,8 +16,8 @@ export interface Span {
     | { readonly count: number; readonly unit: Unit }
     | { readonly weekday: number }
     | { readonly side: 'before' | 'after' };
-  /** True for a part of the day that the conversation is about, as in "anything else in the afternoon". */
-  readonly isOfSameDay?: boolean;
+  /** True for a part of the days that the conversation is about: "anything else in the afternoon", "on the Wednesday" */
+  readonly isOfLastDays?: boolean;
 }
 
 export type Unit = 'day' | 'week' | 'month' | 'quarter' | 'year';

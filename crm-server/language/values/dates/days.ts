@@ -80,6 +80,12 @@ export const daySlots: Slots = {
       'the {nth} of (<which=this: this>|<which=next: next>) month|next month on the {nth}',
       ({ nth = 0, which = 'next' }, { time }) => readDayOfThatMonth(nth, offsets[which], time),
     ],
+    // "Is there anything on the Wednesday", after "what do I have next week"
+    [
+      'the {weekday}',
+      ({ weekday = 0 }) =>
+        (...args) => ({ ...readWeekday(weekday)(...args), isOfLastDays: true }),
+    ],
     [
       '[<which=this: this [coming]|coming>|<which=next: next>|<which=last: last>] {weekday}',
       ({ weekday = 0, which }) => readWeekday(weekday, which),

@@ -75,7 +75,7 @@ export const hourSlots: Slots = {
   ...valueSlot<ReadSpan, DateValues>('partOfThatDay', [
     [
       '[in] (the|that) {hours}',
-      ({ hours }) => hours && ((time, isPast) => ({ ...nextPart(hours)(time, isPast), isOfSameDay: true })),
+      ({ hours }) => hours && ((time, isPast) => ({ ...nextPart(hours)(time, isPast), isOfLastDays: true })),
     ],
   ]),
   /** "Anything before that", on the day of the last appointment. */
@@ -141,6 +141,10 @@ export const hourSlots: Slots = {
     [
       '(after|from) ({clock}|{clock=mealtime}) [[on] {day}]|[on] {day} (after|from) ({clock}|{clock=mealtime})',
       ({ clock, day }) => clock && readHours(day, (time) => [momentOf(clock, time), time.dayAway(0).endDate]),
+    ],
+    [
+      '(this|[on] {day}) [in the] {hours} (after|from) {clock}',
+      ({ clock, day = away(0) }) => clock && readHours(day, (time) => [momentOf(clock, time), time.dayAway(0).endDate]),
     ],
     [
       'between {clock} and {endClock=clock} [[on] {day}]|[on] {day} between {clock} and {endClock=clock}',

@@ -127,7 +127,7 @@ const intentOf = ({ intentMatches }: IBotResponse): string => intentMatches?.sum
 
 /** Whether days depend on those that the conversation is about: "the day after", "in the afternoon" */
 const isRelative = (value: EntityValue): boolean =>
-  isObject(value) && (value.fromList !== undefined || value.isOfSameDay === true);
+  isObject(value) && (value.fromList !== undefined || value.isOfLastDays === true);
 
 /** Returns the period of the last list if the user only says more about it. */
 function findListedPeriod(answer: IBotResponse): Period | undefined {
