@@ -207,7 +207,7 @@ export const createForms: Forms = {
 
     '{create} [my|own] {gathering} {anyDetails}',
     '[a|an|another|{create}] ({gathering}|{meal}) {timedDetails}',
-    "([(i|we) have] got|(i|we) have [got]|i am having|there 's) [a|an|another] ({gathering}|{meal}) {timedDetails}",
+    "[(put|note|write) down [that]] ([(i|we) have] got|(i|we) have [got]|i am having|there 's) [a|an|another|the] ({gathering}|{meal}|<type=appointments: <text: {ownEvent}>>) {timedDetails}",
 
     // Notes
     "{newNote} (for|to|on|about|with|in) ({object} ['s (file|record)]|{thisRecord}|{him}|{his} (file|record)) [{remarks}]",

@@ -112,6 +112,8 @@ const allConditions = (side: 'before' | 'after') =>
     .join('|');
 
 export const listPhrases = phraseSlots({
+  farewell:
+    "(thanks|thank you) [very much|so much|a lot|a million]|cheers|bye|goodbye|that 's (all|it|everything) [for (now|today)]|[have] a (nice|good) (day|evening|weekend)",
   ...Object.assign({}, ...Object.entries(lists).map(toPhrases)),
   list: Object.keys(lists)
     .map((name) => `{${name}}`)
@@ -198,9 +200,7 @@ export const listForms: Forms = {
     'how (do|can) i (log|add|create|save|make|change|edit|move|delete|cancel) {message}',
     '(hello|hi|hey) [there]|good (morning|afternoon|evening)',
   ],
-  Thanks: [
-    "((thanks|thank you) [very much|so much|a lot|a million]|cheers|bye|goodbye|that 's (all|it)) [bye|goodbye]",
-  ],
+  Thanks: ['{farewell} [{farewell} [{farewell}]]'],
   'Last Outcome': [
     '(did|has|was) (it|that|you) [get|been] (go through|gone through|save|saved|work|worked|cancel|canceled|cancelled|move|moved|change|changed) [it|that]|is (it|that) saved',
     'what did (i|you) just (save|do|create|add|change)',
@@ -216,7 +216,7 @@ export const listForms: Forms = {
     // Says how many there are. The list has a button for all of them.
     '{ask} all|[{ask}] all of (them|these|those)',
     '[{ask}|go] [back to] (the|that) [last] list [again]',
-    '(who|what) are they|which ones [are (they|those)]',
+    '(<ask: who>|what) are they|which ones [are (they|those)]',
   ],
   'Get Sales Records': [
     "[{ask}|<ask: how 's|what 's in|what 's|how much 's in>] [my|our|the] [sales] <type=pipeline: pipeline> [looking|doing]",
@@ -289,9 +289,10 @@ export const agendaForms: Forms = {
     '[{ask}] my <type=appointments: <type=tasks: day>> {onDays}',
     "[{ask}|<ask: how 's|how does|what 's|what does>] my <type=appointments: <type=tasks: {day}>> [look|looking] [like]",
     '<ask: is> [my] {days} <type=appointments: <type=tasks: free|busy>>',
-    '<ask: is> [my] {partOfDay} <type=appointments: free|busy>',
+    '<ask: is> [my] ({partOfDay}|{period=timeOfDay}) <type=appointments: free|busy|ok|okay|possible|available>',
+    "<ask: when 's> (my|the) [next] <type=appointments: free (slot|time|hour|gap|morning|afternoon)> {agendaTime}",
     '<ask: [when] (am i|i am|are we)> <type=appointments: free|busy> {agendaTime}',
-    '<ask: do i have|have i [got]> <type=appointments: ([any] [free] time|(a|any) [free] (slot(s)|gap(s))) [for (a|an) (call|visit|meeting|coffee|lunch)]> {agendaTime}',
+    '<ask: do i have|have i [got]|is there> <type=appointments: ([any] [free] time|(a|any) [free] (slot(s)|gap(s))) [for (a|an) (call|visit|meeting|coffee|lunch)]> {agendaTime}',
     '[{ask}] <ask: when (am i|i am)> [next] <type=appointments: <next: meeting|seeing|visiting>> {whoever} [next]',
     '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> [(anyone|anybody|somebody|someone) (from|at)] {whoever} [{dateFilter}]',
     '[<ask: do i have|[have] i [got]|got|is there>] <type=appointments: <type=tasks: anything [else] [on|planned|down|free|<rest: left>]>> ({onDays}|[on] {thatDay}|{owner} [{onDays}]|{onDays} {owner})',

@@ -187,6 +187,8 @@ export const daySlots: Slots = {
       ({ weekday = 0 }) =>
         (time, isPast) => ({ ...readWeekday(weekday)(time, isPast), fromList: { weekday } }),
     ],
+    // "That day" is a pronoun.
+    ['(that|the same) {unit}', ({ unit = 'day' }) => (unit === 'day' ? undefined : besideList(0, unit))],
     ['[the] {unit} after [that]|the (following|next) {unit}', ({ unit = 'day' }) => besideList(1, unit)],
     ['[the] {unit} before [that]|the previous {unit}', ({ unit = 'day' }) => besideList(-1, unit)],
   ]),
