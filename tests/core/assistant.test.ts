@@ -1678,6 +1678,8 @@ const conversations: Readonly<Record<string, string>> = {
   'did I confirm the reference visit > call Eoin > he’s happy, mark it as done':
     'edit tasks Confirm the reference visit',
   'call Seamus from Kerrigan': 'prompt_repeat contacts',
+  'what do I have tomorrow > who are they': 'display_message',
+  'next appointment > phone number': 'requested_field contacts Eoin Gleeson',
   'log a call with Seamus from Kerrigan': 'prompt_repeat contacts',
   'who’s the main contact at Dunmore > and at Ballymore': 'requested_field accounts Ballymore Creamery',
   'overdue tasks > the first one > I’ve called him, mark it as done': 'edit tasks Return Gerard’s call',

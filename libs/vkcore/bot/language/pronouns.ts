@@ -75,6 +75,9 @@ export const isMove = isOneOf(['move', 'push', 'shift', 'postpone', 'reschedule'
 /** Whether a word repeats the last question, as in "and the third one" and "what about the third one". */
 export const isContinuation = isOneOf(['and', 'about']);
 
+/** Whether a question can only be about people or companies. */
+export const isAboutPeople = isOneOf(['who']);
+
 /** Whether a word says what a record is about, as in "it's about the quote". */
 export const isTopicWord = isOneOf(['about']);
 

@@ -4,7 +4,7 @@ import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { matchesOf, replaceEntities, selectEntities, textsOf } from '../language/entities.ts';
-import { isContinuation, isOfLastList, isOfList, isPersonal, limitsList } from '../language/pronouns.ts';
+import { isAboutPeople, isContinuation, isOfLastList, isOfList, isPersonal, limitsList } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import {
@@ -180,8 +180,15 @@ function isAboutList({ intentType, resource, child, ...request }: BotQueryReques
   return !getSelectedRow() && isOfList(pronoun) && method === 'GET' && !isFieldQuery && !deviceAction;
 }
 
-const repeatList = (task: SearchTask): BotQueryResult | Promise<BotQueryResult> | undefined =>
-  isAboutList(task.request) ? (Mentions.getInstance().missing[0]?.response ?? filterList(task)) : undefined;
+function repeatList(task: SearchTask): BotQueryResult | Promise<BotQueryResult> | undefined {
+  const { values, utterance } = task.request;
+  if (!isAboutList(task.request)) return undefined;
+  // After today's tasks, "who are they" isn't about these.
+  const [question = ''] = textsOf(values, BotEntity.REQUEST_TYPE_ENTITY);
+  const arePeople = getLists().some(({ resource = '' }) => ['accounts', 'contacts'].includes(resource));
+  if (isAboutPeople(question) && !arePeople) return createNotUnderstood([utterance]);
+  return Mentions.getInstance().missing[0]?.response ?? filterList(task);
+}
 
 /** Whether a value says the type, too, as in "any buyers" and "the dairies". */
 function isTypeOfValue({ values, hasRequestWords, botResource, deviceAction }: BotQueryRequest): boolean {

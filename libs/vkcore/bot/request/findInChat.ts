@@ -99,11 +99,14 @@ const personalFields: readonly string[] = ['PhoneNumber', 'MobileNumber', 'Email
 
 /** The records that a request can be about. The first rule that finds any decides. */
 const subjectRules: readonly Rule<Reference>[] = [
-  // "Who's my next meeting with" > "phone number"
-  ({ request: { requestedFields }, pronoun }) =>
-    !pronoun && requestedFields.length > 0 && requestedFields.every(({ id }) => personalFields.includes(id))
-      ? findAnsweredPeople()
-      : undefined,
+  // "Who's my next meeting with" > "phone number", and the same after the meeting itself
+  async ({ request: { requestedFields }, pronoun, topic }) => {
+    const isPersonalField =
+      requestedFields.length > 0 && requestedFields.every(({ id }) => personalFields.includes(id));
+    if (pronoun || !isPersonalField) return undefined;
+    const isMeeting = topic?.get('ActivityStartDate') !== undefined;
+    return (await findAnsweredPeople()) ?? (isMeeting ? findRelated(CONTACTS, topic) : undefined);
+  },
 
   // "Who works there" > "call them"
   ({ request, pronoun, suitableLists: [list] }) =>
@@ -376,7 +379,8 @@ export async function findOwnerInChat(task: SearchTask, pronoun: string, resourc
   const { request } = task;
   const { pronounTypes, method } = request;
   // "Her visit" belongs to a person, and "a task about it" is a new one.
-  const isNewAbout = method === 'CREATE' && !request.child && request.pronoun !== undefined;
+  const isAbout = (request.pronoun ?? request.textPronoun) !== undefined;
+  const isNewAbout = method === 'CREATE' && !request.child && isAbout;
   const definite = isNewAbout || isPossessive(pronoun) ? [] : findDefinite(pronoun, resource, request.params);
   if (definite.length > 0) return choose(task, toPage(definite), 'subject');
   const topic = pronounTypes.length > 0 ? findOfTypes(pronounTypes)?.rows[0] : await getTopic(pronoun);
