@@ -49,8 +49,19 @@ test('two existing contacts and a new one can be added to an opportunity', journ
 test('a product can be found three levels down in the catalog, and by search', journeyTimeout, () =>
   withList(async (list, { page }) => {
     await openDeal(list, page);
-    await strip(page, 'Products').getByRole('button', { name: 'Add', exact: true }).click();
+    const addProduct = async () => {
+      await strip(page, 'Products').getByRole('button', { name: 'Add', exact: true }).click();
+      await list.press('Choose a product');
+      await rows(page).first().waitFor();
+    };
+    await addProduct();
+    await list.press('Back');
     await list.press('Choose a product');
+    await rows(page).first().waitFor();
+    await list.press('Back');
+    // Nothing was entered, so nobody asks whether to discard it.
+    await list.press('Back');
+    await addProduct();
     const path = page.locator('.picker-path');
     for (const group of ['Cold rooms', 'Doors and curtains', 'Strip curtains']) {
       await rows(page).filter({ hasText: group }).getByRole('button').click();

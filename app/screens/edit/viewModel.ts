@@ -254,8 +254,10 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
     form.runScriptsOf([
       ...filledFields,
       ...form.clearDeletedReferences(),
-      // The user may return from the form of an item.
-      ...[...form.row.getDefinition().children.keys()].filter((name) => name in form.row.getChanges()),
+      // The user may return from the form of an item. Items have no items of their own.
+      ...(this.#childName ? [] : [...form.row.getDefinition().children.keys()]).filter(
+        (name) => name in form.row.getChanges(),
+      ),
     ]);
     // The lower fields of a long form appear a moment after the first ones.
     if (document.scrollingElement) returnTo(document.scrollingElement, this.routerState.scrollTop ?? 0, visit.ended);
