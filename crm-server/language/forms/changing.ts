@@ -36,6 +36,8 @@ export const changePhrases: Slots = {
       '<new: {parent=customer} [(at|from|of) {parent=company}]|the {parent=record} (deal|opportunity|lead)|the (deal|opportunity|lead) {parent=record}>',
     /** "Ciara and Tomasz" */
     invited: '<new: {him}>|<new: ({parent=person}|{parent=role}) [[{comma}] and ({parent=person}|{parent=role})]>',
+    /** "The measurements" for the appointment "Boning hall measurements" */
+    meetingTopic: '(the|my|our) <type=appointments: {record=appointmentTopic}>',
     correction: '<new: {newMoment}|{amount}|{shift}|{duration}>',
     /** A value that a change can have. */
     newValue: '{correction}|{shift=distance}|{days}|{phoneNumber}|{email}',
@@ -124,7 +126,7 @@ export const changeForms: Forms = {
     // "Wrong number, it's 086 123 4568"
     "[that 's the|{his}|the] (wrong {addressField}|{addressField} is (wrong|not right)) {comma} [it 's] <new: {phoneNumber}|{email}>",
     "[the] <field=WinProbability: [win] (chance|probability)> 's [now] <new: {amount}> (%|percent)",
-    "({object}|[and] {he}) [now] <field=CloseDate: closes|'s closing|(will|is going to|are going to) (close|sign)> [on|in|at] <new: {days}> [now|instead]",
+    "({object}|[and] {he}) [now] <field=CloseDate: closes|'s closing|(will|is going to|are going to) (close|sign)> ([on|in|at] <new: {days}>|<new: {shift}>) [now|instead]",
     "{object} ('s [now]|now) <field=Amount: worth> [about|around|roughly] <new: {amount}>",
     '{change} {it} to <new: {phoneNumber}|{email}>',
     "({object}|{he}) has a new {addressField} [{it} 's|:] <new: {phoneNumber}|{email}>",
@@ -136,7 +138,7 @@ export const changeForms: Forms = {
     "({object} 's|{itIs}|{one}) [now] ({done}|(in|a|(gone|moved|on) (to|into)) {listValue}|<new: {leadsValue}|{priority}>) [too|as well]",
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     'we [have] <new: <won: got>> ({it}|the {object})',
-    '<new: <completed: complete|finish|tick off|tick>> ({object}|(the|my) {record=topic})',
+    '<new: <completed: complete|finish|(tick|cross|check) off|tick>> ({object}|(the|my) {record=topic})',
     '<new: <completed: tick>|<canceled: call>> {it} off',
     '<new: <completed: finished|done>> {definite} {object}',
     '[i am] <new: <completed: done|finished>> with ({it}|{one}|[the|my] ({task}|{appointment}) [{ofCustomer}]|(the|my) {record=clearTopic})',
@@ -148,7 +150,10 @@ export const changeForms: Forms = {
     '(mark|set) [as] {done}',
     // "I've sent the site drawings" completes the task to send them.
     '[i|we] [have] [just] <new: <completed: sent|ordered|returned|confirmed|checked|prepared|written|updated>> (the|my) {record=topic}',
-    '(the|my) {record=topic} are {done}',
+    '[i|we] [have] [just] <new: <completed: {pastErrandVerb}>> {record=doneErrand}',
+    '{record=doneThing} {is} [now] <new: <completed: {pastErrandVerb}>>',
+    '(the|my) {record=topic} {is} {done}',
+    '({object}|(the|my) {record=topic}) can wait (until|till) {time}',
     // "Ronan cancelled our meeting today"
     "({parent=person}|{he}) ['s|has|had to] [just] <new: <canceled: cancelled|canceled|cancel>> (our|the|my|{daysOf}) <type=appointments: meeting|visit|appointment|call> [{onDays}]",
     "({parent=person}|{he}) ['s|has|had to] [just] <type=appointments: <new: <canceled: cancelled|canceled|cancel>>> [on (me|us)] [{onDays}]",
@@ -170,10 +175,11 @@ export const changeForms: Forms = {
     '[the] <type=tasks: task> {done}',
     '[{but}] ({itIs} [now|actually|more like|closer to|about|around]|{it} {went}) {correction}',
     "[{his}|the] {numberField} ('s [now]|{went}) [about|around|roughly] <new: {amount}>",
-    '{he} [have|has] [got] a <field=Amount: budget> of [about|around|roughly] <new: {amount}>',
+    '({he}|{object}) [have|has] [got] a <field=Amount: budget> of [about|around|roughly] <new: {amount}>',
     '{it} (came [in]|{is}) <field=Source: from|via|through> [a|an|the] <new: {leadSource}>',
     '(rank|rate) {object} [as] <new: {leadsValue}>',
     "({he} ('s|are)|{object} is) [now] [a|an|the] [new] <new: {jobTitle}|{accountsValue}>",
+    '({he}|{object}) [has|was] [just] (got|been|was) promoted to [a|the] <new: {jobTitle}>',
     '[{but}|and] [{itIs}] <field=Location: at|in> <new: {town=newPlace}>',
     '[{but}|and] ({itIs}|(the|my) {appointment} {is}) [now] <field=Location: at|in> <new: {town}|{town=newPlace}>',
     '[{but}] <pronoun=it: it> {is} <field=Subject: about> (<new: {briefMatter}> {comma} [and] not {former=comment}|<new: {comment}>)',
@@ -181,7 +187,13 @@ export const changeForms: Forms = {
     '<field=Name: call> <pronoun=it: it> ({newName} [<text: (for|to|with) {customer}>]|{errand})',
     '<field=Name: rename|name> {object} [to] [:] ({newName}|{errand})',
     // "Move the review to Thursday"
-    '(move|push|shift|postpone|delay|reschedule|rebook) (the|my|our) <type=appointments: {record=appointmentTopic}> [back|forward|out] (to|until|till) {time}',
+    '(move|push|shift|postpone|delay|reschedule|rebook|bring|pull) {meetingTopic} [back|forward|out] (to|until|till) {time}',
+    '(move|push|shift|postpone|delay|bring|pull) {meetingTopic} (<new: {shift}|{shift=forward}>|[by] <new: {shift=distance}>)',
+    '(do|have) {meetingTopic} (at|on) {time}',
+    '({object}|{meetingTopic}) (starts|begins) [now] [at|on] <new: {newMoment}>',
+    '{meetingTopic} {is} [now] <field=Location: at|in> <new: {town}|{town=newPlace}>',
+    // "Aoife can't make it today, move her to Friday"
+    '[({parent=person}|{he}) can not (make it|come) [{former=days}] {comma} [so|please|and]] <type=appointments: (move|push|postpone|reschedule)> {him} (to|until|till) {time}',
     '(edit|change|update|reschedule|rebook|move|postpone) {object}',
     '(edit|change|update) (the|{his}) {field} [(of|for) {object}]',
     "(edit|change|update) {object} 's {field}",

@@ -279,7 +279,7 @@ export const errandForms: Forms = {
     '{log} [a|my|the] <type=callReports: <text: [phone] {callReportsValue} with {stranger} ({comma}|:) {unread}>>',
     '[to] <type=tasks: <text: (call|ring|phone|email|text) [back] {stranger} [back]>> ({moment}|[on] {partOfDay}) [{reason}]',
     // "Dentist on Monday at 3"
-    '[{create}|put|add] [a|an|the|my] <type=appointments: <text: {ownEvent}>> [in|down] [for] {timedDetails}',
+    '[a|an|({create}|put|add) [a|an|the|my]] <type=appointments: <text: {ownEvent}>> [in|down] [for] {timedDetails}',
     // A day off has no time.
     '[{create}|put|add|i have|i am taking] [a|an|the|my] <type=appointments: <text: day off|holiday(s)|[annual|sick] leave>> [in] {wholeDay} {onDay}',
     '{dayAndTime} {parent=customer} {gathering}',

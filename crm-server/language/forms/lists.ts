@@ -246,6 +246,8 @@ export const agendaForms: Forms = {
     // Tasks are due on a day, and not in the afternoon.
     `<ask: what> <type=appointments: <type=tasks: ${planned}>> ({owner} [{onDays}]|{onDays} [{owner}])`,
     '<ask: is that> <type=appointments: <type=tasks: <rest: (it|all|everything) [i have] [left]>>> [for] {onDays}',
+    // Without "add", the name of an existing appointment means that one.
+    "[{ask}|<ask: is|what 's|when 's>] [the|my|our] <type=appointments: {record=appointmentName}> ({onDays}|{period=timeOfDay}|{partOfDay})",
     // The app knows the day of the selected record.
     `(<ask: what> <type=appointments: <type=tasks: ${planned}>>|<ask: am i> <type=appointments: <type=tasks: free|busy>> [on]) {thatDay}`,
     `<ask: what> <type=appointments: ${planned}> ({appointmentsAfter}|{period=timeOfDay}|{partOfDay=partOfThatDay}|{period=beforeThat})`,

@@ -124,6 +124,9 @@ const readPlace = readName({
 /** Words of phrases that can also be a part of the user's own appointments. */
 const eventWords = new Set('sales training conference team staff office company service party'.split(' '));
 
+/** Verbs before a time, as in "suggest Friday at 10 to Helen", and what the CRM has no records for. */
+const notEvents = new Set('offer suggest propose hold keep reserve alarm timer'.split(' '));
+
 export const newNameSlots: Slots = {
   customerName: readName({ joins: ['and', 'the', 'of'], type: 'accounts', details: address }),
   personName: readPersonName,
@@ -184,6 +187,7 @@ export const newNameSlots: Slots = {
       const isOwn = ({ text }: Word, index: number) =>
         /^\p{L}{3,}$/u.test(text) &&
         (!knownWords.has(text) || eventWords.has(text)) &&
+        !notEvents.has(text) &&
         sentence.read('customer', at + index).length === 0;
       return words.length === length && words.every(isOwn) ? [{ end: at + length, found: [] }] : [];
     }),

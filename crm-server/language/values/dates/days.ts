@@ -173,7 +173,8 @@ export const daySlots: Slots = {
   ]),
   /** For errands, which are then due on the day before. */
   ...valueSlot<ReadSpan, DateValues>('dayBefore', [
-    ['before the weekend', () => readWeekday(4)],
+    // On a Friday, that's today.
+    ['before the weekend', () => (time) => time.dayAway((11 - time.weekday) % 7)],
     ['before {day}', ({ day }) => day && ((time, isPast) => workdayBefore(day(time, isPast), time))],
   ]),
   /** "How does my day look?" */
