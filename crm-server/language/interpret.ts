@@ -9,6 +9,7 @@ import { daySlots } from './values/dates/days.ts';
 import { hourSlots } from './values/dates/hours.ts';
 import { periodSlots } from './values/dates/periods.ts';
 import { rangeSlots } from './values/dates/ranges.ts';
+import { doneErrandSlots } from './values/doneErrands.ts';
 import { fullNameSlots } from './values/fullNames.ts';
 import { listValueSlots } from './values/listValues.ts';
 import { nameSlots } from './values/names.ts';
@@ -33,6 +34,7 @@ const slots = {
   ...amountSlots,
   ...addressSlots,
   ...fullNameSlots,
+  ...doneErrandSlots,
   ...nameSlots,
   ...listValueSlots,
   ...shiftSlots,
