@@ -193,7 +193,7 @@ export const changeForms: Forms = {
     '({object}|{meetingTopic}) (starts|begins) [now] [at|on] <new: {newMoment}>',
     '{meetingTopic} {is} [now] <field=Location: at|in> <new: {town}|{town=newPlace}>',
     // "Aoife can't make it today, move her to Friday"
-    '[({parent=person}|{he}) can not (make it|come) [{former=days}] {comma} [so|please|and]] <type=appointments: (move|push|postpone|reschedule)> {him} (to|until|till) {time}',
+    '[({parent=person}|{he}) can not (make it|come) [[on] {former=days}] {comma} [so|please|and]] <type=appointments: (move|push|postpone|reschedule)> {him} (to|until|till) {time}',
     '(edit|change|update|reschedule|rebook|move|postpone) {object}',
     '(edit|change|update) (the|{his}) {field} [(of|for) {object}]',
     "(edit|change|update) {object} 's {field}",
