@@ -80,6 +80,8 @@ function describeMessage(
   { payload, rows }: bot.BotMessage,
   ...labels: LabelsOfRecord
 ): Answer {
+  if (action.message === 'next_request')
+    return { text: getTranslatedText('VK_NEXT_REQUEST', { USER_QUERY: quote(textIn(payload)) }) };
   if (action.type === Action.DISPLAY_MESSAGE) return { text: describeRemark(action) ?? (textIn(payload) || undefined) };
   const [recordLabels = noLabels, childLabels] = labels;
   if (action.message === 'already_exists')

@@ -41,6 +41,22 @@ export function applyCorrection(sentence: Sentence): string | undefined {
   return undefined;
 }
 
+const requestStarts = new Set(
+  (
+    'what who where when how call ring phone text email tell ask remind book add create schedule set put move cancel ' +
+    'show open log send make mark change'
+  ).split(' '),
+);
+
+/** Returns the ways to split a text into two requests, as in "call Helen and remind me to send her the quote". */
+export const splitRequests = ({ text, words }: Sentence): readonly (readonly [first: string, next: string])[] =>
+  words.flatMap((word, at) => {
+    const next = words[at + 1];
+    return at > 0 && word.text === 'and' && next && requestStarts.has(next.text)
+      ? [[text.slice(0, words[at - 1]?.to), text.slice(next.from)] as const]
+      : [];
+  });
+
 /** Returns the verb of "would you mind calling her" as in a request: "call" */
 export const toImperatives = (words: readonly Word[]): readonly Word[] =>
   words.map((word, at) => {

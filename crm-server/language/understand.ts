@@ -1,6 +1,6 @@
 import type { JsonObject } from '../route.ts';
 import { toAnalysis } from './analysis.ts';
-import { applyCorrection, joinDay, toDirectQuestions, toImperatives } from './corrections.ts';
+import { applyCorrection, joinDay, splitRequests, toDirectQuestions, toImperatives } from './corrections.ts';
 import { type Interpretation, interpret } from './interpret.ts';
 import { addMealtime } from './mealtimes.ts';
 import { addLengthOfMissedCall } from './missedCalls.ts';
@@ -105,8 +105,15 @@ export function understand(text: string, time = new UserTime(new Date()), names:
     return toAnalysis(sentence, intent, addMealtime(sentence, addLengthOfMissedCall(sentence, found)));
   }
   const correctedText = applyCorrection(interpretation.sentence);
-  const analysis = correctedText === undefined ? undefined : understand(correctedText, time, names);
-  if (analysis && !analysis.unknownWords) return analysis;
+  if (correctedText !== undefined) {
+    const analysis = understand(correctedText, time, names);
+    if (!analysis.unknownWords) return { correctedQuery: correctedText, ...analysis, query: text };
+  }
+  for (const [first, nextQuery] of splitRequests(interpretation.sentence)) {
+    const [request, next] = [first, nextQuery].map((part) => understand(part, time, names));
+    if (request && !request.unknownWords && !next?.unknownWords)
+      return { correctedQuery: first, ...request, query: text, nextQuery };
+  }
   const unknownWords = [findUnknownWords(interpretation.sentence)];
   // After a refusal, "him" can mean a person in that sentence, unless it has a "him", too.
   const mentions = findMentions(interpretation.sentence, 0, words.length);

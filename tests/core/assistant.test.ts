@@ -174,6 +174,21 @@ test.each([
   expect(namesIn(await say(request))).toEqual([name]);
 });
 
+test.each([
+  ['meeting with Helen Power on 5 March 2040 at 11', 'the same appointment', 'already_exists'],
+  ['add a demonstration on 5 March 2040 at 11', 'the same name', 'already_exists'],
+  ['add another meeting with Helen Power on 5 March 2040 at 11', 'another one', undefined],
+  ['meeting with Seamus Mallowney on 5 March 2040 at 11', 'another contact', undefined],
+  ['meeting with Helen Power on 5 March 2040 at 12', 'another time', undefined],
+])('"%s" is about %s', async (request, _, message) => {
+  const [power] = (await say('Show Helen Power')).getRows()?.rows ?? [];
+  const appointment = await new services.DataManager().createRow('appointments', 'edit');
+  const [ActivityStartDate, ActivityEndDate] = ['2040-03-05T11:00:00.000Z', '2040-03-05T12:00:00.000Z'];
+  const PrimaryContactId = power?.getPrimaryKeyValue();
+  await change(appointment, { Subject: 'Demonstration', ActivityStartDate, ActivityEndDate, PrimaryContactId });
+  expect((await say(request)).userAction).toMatchObject(message ? { message } : { type: 'create' });
+});
+
 test('"tasks due by …" leaves out completed tasks, unless the user asks for them', async () => {
   const statusesOf = async (utterance: string) =>
     new Set((await say(utterance)).getRows()?.rows.map((row) => row.get('StatusCode') === 'COMPLETE'));
@@ -1090,6 +1105,30 @@ test('a restored chat shows values that were saved before it was opened again', 
   await change(form, { MobileNumber: '+353 1 000 0000' });
   await store.dispatch(bot.fetchBotMessages());
   expect(shownNumber()).toEqual(['+353 1 000 0000']);
+});
+
+test('of two requests, the first one is answered, and the chat names the other one', async () => {
+  const { store } = state;
+  const channelExtensions = { payload: analyze('show Helen Power and remind me to send her the quote') };
+  await store.dispatch(bot.addBotMessage({ payload: { messagePayload: { channelExtensions } } }));
+  const [shown, next] = (store.getState().bot.messages?.data ?? []).filter(
+    (message) => message instanceof bot.BotMessage,
+  );
+  expect(shown?.rows?.rows[0]?.getPrimaryDisplayAttributeName()).toBe('Helen Power');
+  expect(next).toMatchObject({
+    userAction: { message: 'next_request' },
+    payload: { text: 'remind me to send her the quote' },
+  });
+});
+
+test('a new record contains only what the user has corrected', async () => {
+  const task = await say('create a task to call Ronan on 4 March 2040, no, on 5 March 2040');
+  expect(task.getRows()?.rows[0]?.get('DueDate')).toBe('2040-03-05');
+  const visit = await say('book a visit to Lucia, no, to Helen Power, on 5 March 2040 at 10 about “ice”');
+  expect(visit.getRows()?.rows[0]?.currentValues).toMatchObject({
+    PrimaryContactName: 'Helen Power',
+    Subject: 'Ice',
+  });
 });
 
 test('"show more" continues after the last card', async () => {

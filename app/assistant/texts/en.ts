@@ -138,6 +138,7 @@ export const en: Readonly<Record<string, string>> = {
 
   VK_UNCLEAR_DAY: '“{DAY}” isn’t clear here. Say the date and time, such as “make it 8 February at 3”.',
   VK_INVITED: 'They’re already included.',
+  VK_NEXT_REQUEST: 'For the rest, say “{USER_QUERY}”.',
   VK_EXISTS: 'This {OBJ_TYPE} already exists.',
   VK_CREATE_SUCCESS: 'The {OBJ_TYPE} was saved.',
   VK_CREATE_CHILD_SUCCESS: 'The {CHILD_OBJ_TYPE} was added to the {PARENT_TYPE}.',

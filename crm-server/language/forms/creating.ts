@@ -265,6 +265,7 @@ export const errandForms: Forms = {
     '{moment} [:] <type=tasks: {clearErrand}|{otherCall}>',
     '{moment} <type=tasks: i (have|need) to|i must|i should> {datedText}',
     '<type=tasks: make sure [that] i> {subject}',
+    '[i] [have] <type=tasks: told|promised> [{parent=customer}] ([that] i (would|will)|to) {text} {dueDetails}',
     '[i] [have] <type=tasks: {promise}> {dueDetails}',
     '[{create}] [{priority}] {task} {onDay} {comma} {datedText}',
     '[to] <type=tasks: {clearErrand}|{otherCall}> ({dueDetails}|{moment} ({reason}|{place}))',

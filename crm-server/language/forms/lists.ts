@@ -246,8 +246,8 @@ export const agendaForms: Forms = {
     // Tasks are due on a day, and not in the afternoon.
     `<ask: what> <type=appointments: <type=tasks: ${planned}>> ({owner} [{onDays}]|{onDays} [{owner}])`,
     '<ask: is that> <type=appointments: <type=tasks: <rest: (it|all|everything) [i have] [left]>>> [for] {onDays}',
-    // Without "add", the name of an existing appointment means that one.
-    "[{ask}|<ask: is|what 's|when 's>] [the|my|our] <type=appointments: {record=appointmentName}> ({onDays}|{period=timeOfDay}|{partOfDay})",
+    // With a time and without "the", it can be new. The app knows if it isn't.
+    "[{ask}|<ask: is|what 's|when 's>] ((the|my|our) <type=appointments: {record=appointmentName}> {period=timeOfDay}|[the|my|our] <type=appointments: {record=appointmentName}> ({onDays}|{partOfDay}))",
     // The app knows the day of the selected record.
     `(<ask: what> <type=appointments: <type=tasks: ${planned}>>|<ask: am i> <type=appointments: <type=tasks: free|busy>> [on]) {thatDay}`,
     `<ask: what> <type=appointments: ${planned}> ({appointmentsAfter}|{period=timeOfDay}|{partOfDay=partOfThatDay}|{period=beforeThat})`,
@@ -319,6 +319,7 @@ export const agendaForms: Forms = {
     "<ask: who 's> the <type=contacts: {wantedTitle}> (at|for|in|of) ({area}|{parent=company})",
     "<ask: what 's> <type=appointments: <next: next>> (with|at|for) {whoever}",
     '<ask: who> <type=contacts: {doWeKnow}> (at|in) ({area}|{parent=company})',
+    '(i am|we are|i will be) [now|just] (in|near) {area} [{comma}] [so] <ask: who> <type=contacts: {doWeKnow}> [there|here|around here|in the area]',
     "<ask: is there|do (i|we) (have|know)|who 's> <type=contacts: (anyone|anybody|someone) [else]|(the|that) (man|woman|lady|guy|fella|person)> (at|from|in|with) ({area}|{parent=company})",
   ],
 };

@@ -78,11 +78,8 @@ export const textSlots: Slots = {
     findOwnDay(sentence, at)?.to === sentence.words.length
       ? sentence.read('text', at).filter(({ end }) => end === sentence.words.length)
       : [],
-  /** "Promised Aoife the drawings by Thursday", "told Ronan I'd send him a quote by Monday" */
-  promise: (sentence, at) =>
-    /^promised |^told .+ i (?:would|will) /.test(sentence.wordsOf(at, sentence.words.length))
-      ? sentence.read('text', at)
-      : [],
+  /** "Promised Aoife the drawings by Thursday" */
+  promise: readText({ starts: /^promised$/ }),
   /** Calls to somebody who isn't in the CRM, and not to a customer whose name is misspelled: "ring the garage" */
   otherCall: (sentence, at) =>
     /^(?:the|my|our)$/.test(sentence.words[at + 1]?.text ?? '') && /^\p{Ll}/u.test(sentence.textOf(at + 2, at + 3))

@@ -27,7 +27,12 @@ export type EntityValue = string | Readonly<Record<string, unknown>>;
 
 /** The assistant service's analysis of an utterance. The engine never interprets the words itself. */
 export interface IBotResponse {
+  /** The user's whole text. */
   query: string;
+  /** The text to which the analysis belongs, if the user has corrected something, or made two requests. */
+  readonly correctedQuery?: string;
+  /** The second request of the text, which the user has to make again. */
+  readonly nextQuery?: string;
   /**
    * Words that the service can't interpret. The engine then neither searches nor changes anything, and says which words
    * they are. Only an answer to a question for a text may contain any words.

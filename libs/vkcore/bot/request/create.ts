@@ -24,6 +24,7 @@ import { matchesOf, textsOf } from '../language/entities.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { applyContext } from './applyContext.ts';
 import { changeRecord } from './change.ts';
+import { findSameAppointment } from './existingAppointment.ts';
 import { findExisting } from './existingCustomer.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import { canHaveGuests } from './guests.ts';
@@ -40,6 +41,14 @@ const { CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
 const { STOPWORDS_ENTITY } = BotEntity;
 
 const log = () => VKCoreLogger.getLogger();
+
+/** Shows the record that the CRM already has, instead of a form for a new one. */
+function showExisting(existing: Row, request: BotQueryRequest, result: BotQueryResult): BotQueryResult {
+  rememberMentioned(existing, request);
+  result.setRows(existing._getResourceName(), onlyRow(existing));
+  const userAction = new MessageUserAction(BotUserActionType.MESSAGE);
+  return Object.assign(result, { userAction: Object.assign(userAction, { message: 'already_exists' }) });
+}
 
 /** Starts to create a record: with questions if the company has enabled them, otherwise in the form. */
 export async function handleCreateAction(
@@ -58,14 +67,11 @@ export async function handleCreateAction(
     return initiateCreateConversation(row, request, result, answer, contextResource);
   }
   const existing = await findExisting(row, request);
-  if (existing) {
-    rememberMentioned(existing, request);
-    result.setRows(resource, onlyRow(existing));
-    const userAction = new MessageUserAction(BotUserActionType.MESSAGE);
-    return Object.assign(result, { userAction: Object.assign(userAction, { message: 'already_exists' }) });
-  }
+  if (existing) return showExisting(existing, request, result);
   const blank = JSON.stringify(row.currentValues);
   await fillFromRequest(row, request);
+  const appointment = await findSameAppointment(row, request);
+  if (appointment) return showExisting(appointment, request, result);
   result.setRows(resource, onlyRow(row));
   setCreateOrEditUserActions(request.method, resource, result);
   if (result.userAction instanceof CreateUserAction)

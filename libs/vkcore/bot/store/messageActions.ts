@@ -214,7 +214,10 @@ export const addBotMessage =
       answer = readAnswer(extensions.payload);
       applySettings(extensions.settings);
       const isQuestionNew = pendingMessages().isQuestionNew(answer.query);
-      await dispatch(showResult(await process(answer, isQuestionNew)));
+      const result = await process(answer, isQuestionNew);
+      await dispatch(showResult(result));
+      const isRefused = result.userAction instanceof MessageUserAction && result.userAction.unknownWords?.length;
+      if (answer.nextQuery && !isRefused) await dispatch(showMessage(createNotice('next_request', answer.nextQuery)));
       log().info(`[BotMessage] Response Sent to UI, took ${Math.round(performance.now() - start)} ms`);
     } catch (error) {
       log().error('[BotMessage] Response Sent to UI with Error :: ', error);

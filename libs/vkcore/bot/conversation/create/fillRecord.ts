@@ -65,7 +65,7 @@ async function fillDescription({ row, request }: NewRecord): Promise<readonly st
 /** Splits a person's name. The first part is missing if there's only one. */
 function splitName(text: string): readonly [first: string | undefined, last: string] {
   // "Mary o sullivan" is Mary O'Sullivan, and "Jan van Dyk", "Seán Ó Briain" and "Tom Daly Jr" have a surname of two words.
-  const fullName = text.replace(/(?<=\s)o\s(?=\p{L}{3,}$)/iu, "o'");
+  const fullName = text.replace(/(?<=\s)(o)\s(?=\p{L}{3,}$)/iu, "$1'");
   const surname = /^(.+?)\s((?:(?:van|von|de|der|den|mac|mc|ó|ní|nic|uí)\s)*\S+(?:\s[js]n?r\.?)?)$/iu;
   const [, first, last = text] = surname.exec(capitalizeName(fullName)) ?? [];
   return [first, last];
