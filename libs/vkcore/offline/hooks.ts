@@ -43,8 +43,8 @@ export const checkRecord = new Hook<
 export const updateCalculated = new Hook<(row: Row, before: RecordValues) => boolean>(() => false);
 
 /**
- * Called with records that the server has sent, before they are stored and shown. Screens add pending writes to some
- * totals, so this subtracts those that the server has received although its answer was lost. Never rejects.
+ * Called with records that the server has sent while writes were unanswered, before they are stored and shown. Screens
+ * add pending writes to some totals, so this subtracts those that the server has received. Never rejects.
  */
 export const subtractReceivedWrites = new Hook<(rows: readonly Row[]) => Promise<void>>(async () => {});
 

@@ -22,7 +22,6 @@ import { isSameKey } from '../../util/keys.ts';
 import { findSelfLinkFromRow, unquoteEtag } from '../../util/recordContext.ts';
 import { type ChildCollection, isChildCollection, type QueryValues } from '../../util/values.ts';
 import { markSentFiles } from '../attachments/temporaryFiles.ts';
-import { withRecordsOr } from '../local/deviceRecords.ts';
 import { getGraphQLRequestText } from '../local/graphQL/requestText.ts';
 import { type Receipt, RemoteDataUpdaterFactory, ServerwinDataUpdater } from '../updaters/remoteDataUpdaterFactory.ts';
 import { askGraphQLPage, type GraphQLBody } from './askGraphQL.ts';
@@ -30,6 +29,7 @@ import { readListRange, toListPart } from './listRange.ts';
 import { createPageUrl } from './pageUrl.ts';
 import { findRequestedKey, pickRequestedRecord } from './requestedRecord.ts';
 import { requireServer } from './serverGuard.ts';
+import { hasUnansweredWrites } from './unansweredWrites.ts';
 import { expectRecord, throwInvalidAnswer } from './writes/answers.ts';
 import { BatchedUpdate } from './writes/batchedUpdate.ts';
 import { sendTogether } from './writes/batchedWrites.ts';
@@ -147,7 +147,7 @@ export class RemoteDataProvider {
       const { data, headers } = await invoke(action, url, await this.#getHandler());
       const found = new Row(shapedType, expectRecord(data, shapedType.primaryKey, row.getPrimaryKeyValue()));
       if (found.getEtag() === '' && headers.etag) found.baseEtag = unquoteEtag(headers.etag);
-      await subtractReceivedWrites.current([found]);
+      if (url.includesConflictIds) await subtractReceivedWrites.current([found]);
       return found;
     });
   }
@@ -294,14 +294,6 @@ function refuseMissingCollection(error: unknown): never {
   throw error;
 }
 
-/** Whether answers may contain records and items that the device still shows as pending. Conflict IDs identify them. */
-const hasUnansweredWrites = (): Promise<boolean> =>
-  orElse('Failed to look for unanswered writes: ', false, () =>
-    withRecordsOr(false, async (manager) =>
-      (await manager.getPendingTransactionQ()).some(({ mayBeReceived }) => mayBeReceived),
-    ),
-  );
-
 function readPage(page: ShapedPage): Promise<CollectionOfRows> {
   const { shape, offset = 0, limit = Constants.FETCH_LIMIT } = page;
   return withFetchErrorCode(async () => {
@@ -318,7 +310,7 @@ function readPage(page: ShapedPage): Promise<CollectionOfRows> {
     };
     const { items, hasMore } = await readListRange(sendRequest, offset, limit, (item) => item[shape.primaryKey]);
     const rows = items.map((item) => new Row(shape, item));
-    await subtractReceivedWrites.current(rows);
+    if (includesConflictIds) await subtractReceivedWrites.current(rows);
     return Object.assign(new CollectionOfRows(), {
       rows,
       hasMore,

@@ -5,6 +5,7 @@ import { LocalDataProvider } from '../../data/local/localDataProvider.ts';
 import { readSearchAnswer } from '../../data/local/pages.ts';
 import { storeAndReadBack } from '../../data/manager/pageDelivery.ts';
 import { readListRange, toListPart } from '../../data/remote/listRange.ts';
+import { hasUnansweredWrites } from '../../data/remote/unansweredWrites.ts';
 import { throwInvalidAnswer } from '../../data/remote/writes/answers.ts';
 import { readFresh } from '../../data/writes/staleReads.ts';
 import { getLoadedDefinition } from '../../definition/loadedDefinition.ts';
@@ -129,7 +130,7 @@ function loadAndStorePage(
 ): Promise<CollectionOfRows> {
   const read = async () => {
     const page = await request();
-    await subtractReceivedWrites.current(page.rows);
+    if (await hasUnansweredWrites()) await subtractReceivedWrites.current(page.rows);
     return page;
   };
   return readFresh(read, async (page) => {
