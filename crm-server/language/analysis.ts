@@ -35,6 +35,8 @@ const entities: Readonly<Record<string, string>> = {
   ask: 'VK_RequestType',
   reply: 'Q_YesNo',
   position: 'VK_Ordinal',
+  highest: 'VK_Highest',
+  lowest: 'VK_Lowest',
   record: 'VK_RecordName',
   parent: 'VK_RecordName',
   companion: 'VK_RecordName',

@@ -152,7 +152,9 @@ export const commonPhrases: Slots = {
     /** The contacts of a person are those of their company: "her colleague Marta" */
     colleagueOf: '{his} <type=contacts: colleague(s)|coworker(s)|co-worker(s)> [{customer=person}]',
     /** An item of the last list. */
-    one: '{position} [{type}] [(in|on) (the|that|this|my) list]',
+    one: '{position} [{type}] [(in|on) (the|that|this|my) list]|the {extreme} [one|{type}] [(of|in|on) (them|these|those|(the|that|this|my) list)]',
+    extreme:
+      '<highest=Amount: biggest|largest|highest|most (expensive|valuable)>|<lowest=Amount: smallest|lowest|cheapest>',
     /** "The Kerrigan one" of the last list, also if only its customer has that name. */
     namedOne:
       '(the|my) {record=anyTopic} <pronoun=one: one>|the <pronoun=one: one> (for|with|at|from) ({record=customer}|the {record=company})|the <pronoun=one: one> about [the] {record=anyTopic}|the <pronoun=one: one> (in|over in) ({town}|{town=county})|the {town} <pronoun=one: one>|the (<pronoun=one: one> {onDays}|{searchDays} <pronoun=one: one>)|the <type=appointments: <pronoun=one: one> {period=startAt}|{period=startTime} <pronoun=one: one>>',
@@ -168,7 +170,7 @@ export const commonPhrases: Slots = {
     moment:
       '[on|for] {day=plainWeekday} {clock=plainHour} [{until}]|{onPartOfDay} {atTime}|{atTime} {onPartOfDay} [for {length}]|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]|({sameDay}|then) {atTime}|[{atTime}] {sameDay}',
     onDay:
-      '[on|for|at|in|in for|<deadline: by|due|due on|due by|no later than>] [{former=days} {oops} [on|by|due]] {days} [at the latest]|{duringDays}|<deadline: {day=dayBefore}|{day=withinDays}>',
+      '[on|for|at|in|in for|<deadline: by|due|due on|due by|no later than>] [{former=days} {oops} [on|by|due]] {days} [at the latest]|{duringDays}|{day=dayAfter}|<deadline: {day=dayBefore}|{day=withinDays}>',
     days: '[sometime|some time|later|earlier] ({period}|{day})|<half=pm: {period=tonight}>',
     onPartOfDay: '({onDay}|{day=thisDay}) {daytime}',
     /** "Thursday, no wait, Friday" */

@@ -63,6 +63,7 @@ export const fieldForms: Forms = {
     '<ask: how many> <field=Employees: employees>',
     '<ask: how many> <field=Employees: people|employees> (does|do) ({he}|{object}) (have|employ)',
     "<ask: what (does|'s)> ({he}|{record=person} {whereabouts}|{record}) <field=JobTitle: do>",
+    '<ask: <field=JobTitle: is>> ({he}|{record=person}) [the] (boss|in charge|manager|decision maker) [there]',
     '<ask: <field=Account: where>> does ({he}|{object}) work',
     '<ask: <field=Account: who|where>> {is} ({he}|{object}) working [for|at|with]',
     '<ask: <field=Account: who|which company|what company>> does ({he}|{object}) work (for|at)',

@@ -117,6 +117,9 @@ export const BotEntity = {
   VISIT_ENTITY: 'VK_Visit',
   /** Position in a list, such as "the second one". The last one is -1. */
   ORDINAL_ENTITY: 'VK_Ordinal',
+  /** The field by which "the biggest one" is the first of a list. */
+  HIGHEST_ENTITY: 'VK_Highest',
+  LOWEST_ENTITY: 'VK_Lowest',
   /** Text that the user dictates, such as the subject of a task. Names in it only link the record. */
   TEXT_ENTITY: 'VK_Text',
   /** Subject of an email. */

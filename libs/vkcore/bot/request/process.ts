@@ -23,6 +23,7 @@ import { answerQuestion, restart } from './answerQuestion.ts';
 import { rememberNamed } from './answerWhich.ts';
 import { showMore } from './continueList.ts';
 import { correctQuestion } from './correctQuestion.ts';
+import { numberExtreme } from './extremes.ts';
 import { forgetUnlessNamed } from './findPerson.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
 import { nameNextPeriod, nameNextTime, toListedDays } from './listedDays.ts';
@@ -193,7 +194,7 @@ async function noteFailure(answering: Promise<BotQueryResult>, answer: IBotRespo
 async function answerUtterance(spoken: IBotResponse, isQuestionNew: boolean): Promise<BotQueryResult> {
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   followSavedRecords();
-  const answer = toListedDays(nameNextTime(nameNextPeriod(nameDay(namePlace(spoken)))));
+  const answer = await numberExtreme(toListedDays(nameNextTime(nameNextPeriod(nameDay(namePlace(spoken))))));
   const request = await readRequest(answer);
   const utterance = { request, answer, result: new BotQueryResult(), isQuestionNew };
   return (await takeSteps(steps, utterance)) ?? startNewRequest(utterance);
@@ -203,5 +204,7 @@ async function answerUtterance(spoken: IBotResponse, isQuestionNew: boolean): Pr
  * Answers an utterance, based on the assistant service's analysis. Set `isQuestionNew` if the user hadn't seen the open
  * question yet. A reply to an earlier question then repeats it.
  */
-export const process = (answer: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> =>
-  addReminder(noteFailure(answerUtterance(answer, isQuestionNew), answer));
+export function process(response: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
+  const answer = { ...response, query: response.correctedQuery ?? response.query };
+  return addReminder(noteFailure(answerUtterance(answer, isQuestionNew), answer));
+}

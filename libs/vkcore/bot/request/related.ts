@@ -24,7 +24,8 @@ import { BotContextManager } from '../context/contextManager.ts';
 import { BotQueryParam } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotRestRequest } from '../contract/botRestRequest.ts';
-import { BotLimits } from '../contract/vocabulary.ts';
+import { BotEntity, BotLimits } from '../contract/vocabulary.ts';
+import { textsOf } from '../language/entities.ts';
 import { addActivityParams, getImpliedParams, getTypeConditions } from '../language/params.ts';
 import { fetchGuests, findOfGuest } from './guests.ts';
 import {
@@ -234,6 +235,15 @@ export async function fetchPlanned(row: Row): Promise<CollectionOfRows> {
   );
 }
 
+/** After Hugh Hayes, "who else works there" is about the others, unless there are none. */
+function leaveOutKnown(found: CollectionOfRows, resource: string): void {
+  const known = BotContextManager.getInstance().getContextRow(resource)?.getUniqueKey();
+  const others = found.rows.filter((row) => row.getUniqueKey() !== known);
+  if (others.length === 0 || others.length === found.rows.length) return;
+  const { totalResults } = found;
+  Object.assign(found, { rows: others, totalResults: totalResults === undefined ? undefined : totalResults - 1 });
+}
+
 /** Answers with the records that belong to the request's parent, and meet its conditions. */
 export async function handleContextQuery({ request, result }: SearchTask): Promise<BotQueryResult> {
   const { resource, parent, params, furtherProcessing, recordName } = request;
@@ -261,6 +271,7 @@ export async function handleContextQuery({ request, result }: SearchTask): Promi
   result.parentResource = context;
   result.parentRecordName = parent.getPrimaryDisplayAttributeName();
   if (allParams.length > 0) describeConditions({ request, result }, allParams);
+  if (textsOf(request.values, BotEntity.STOPWORDS_ENTITY).includes('else')) leaveOutKnown(found, resource);
   result.setRows(resource, furtherProcessing ? processDynamicQueryResults(request, found) : found);
   return result;
 }
