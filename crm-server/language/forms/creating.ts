@@ -32,7 +32,7 @@ export const createPhrases: Slots = {
     aim: 'to {purpose}|{topicOf} {matter}|{comma} ({purpose}|{customerWish})',
     /** Everything about a new appointment, in any order */
     appointmentDetail:
-      '{customerDetail}|[{comma}] {moment}|[{comma}] {allDay}|[on|for] {partOfDay=halfDay}|[{comma}] [it|that] [will|should] (takes|take|lasts|last|for|taking) [about|around] {length}|{comma} {clock} {until}|{aim}|{comma} {taskName} {end}',
+      '{customerDetail}|[{comma}] {moment}|[{comma}] {allDay}|[on|for] {partOfDay=halfDay}|[{comma}] [it|that] [will|should] (takes|take|lasts|last|for|taking) [about|around] {length}|{comma} {clock} {until}|to {purpose}|{topicOf} {matter}|{comma} ({customerWish}|{taskName}) {end}',
     anyDetails: '{appointmentDetail} [{anyDetails}]',
     details:
       '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',
@@ -136,6 +136,8 @@ export const createForms: Forms = {
     '[{priority}] [follow up] {task} [{details}] [{priority}] (:|to) {subject}',
     '<type=tasks: [i] (need|have) to> {clearErrand}',
     '<type=tasks: remember|do not forget|do not let me forget> to {subject}',
+    '<type=tasks: do not (forget|let me forget)> [about] {taskName} {dueDetails}',
+    '(add|put) (on|to) (my|the) <type=tasks: [to-do|todo|task] list|tasks> [:] {subject}',
     '(add|put) {taskName} (on|to) (my|the) <type=tasks: [to-do|todo|task] list|tasks> [{moment}]',
     '[to] <type=tasks: <text: (call|call back|ring back|(speak|talk) (to|with)|phone|ring|email|text|chase|get back to|check in with|(send|write) (a|an) (text|message|email|mail) to) ({whoever}|{one}) [back|again]>> ({moment}|[on] {partOfDay}) [{reason}]',
     '<type=tasks: <text: give {whoever} a (call|ring|shout|bell|buzz)>> ({moment}|[on] {partOfDay}) [{reason}]',
@@ -187,6 +189,9 @@ export const createForms: Forms = {
     '<type=appointments: [quick|short|phone] {appointmentsValue}> {customers} {atTime} [about {text}]',
     '<type=appointments: (block|reserve|book) [out|off]> {blockedTime} for {taskName}',
     '<type=appointments: (block|reserve) [out|off]> {blockedTime}',
+    '<type=appointments: keep|leave> {blockedTime} free',
+    '<type=appointments: (block|reserve|book) [out|off]> {duration=newLength} {onDay} for {taskName}',
+    '{create} {duration=newLength} <type=appointments: with|at> {parent=customer} [on|for] {partOfDay=halfDay} [{aim}]',
     '{create} <type=appointments: appointment> [(for|at|with) (the|my)] {taskName} {dayAndTime}',
     '{create} <type=appointments: <text: (meeting|{appointmentsValue}|lunch|coffee) with ({colleague}|(the|my|our) (office|{eventName}))>> {moment} [{reason}]',
     '{create} {meal} [{details}] [{reason}]',
@@ -203,9 +208,9 @@ export const createForms: Forms = {
     '<type=appointments: meet|{siteVisit}> {whoever}',
     'meet {whoever} for [a] <type=appointments: <text: coffee|lunch|breakfast>> {moment}',
     '{dayAndTime} [{comma}] [i] <type=appointments: meet|see|{siteVisit}|am (meeting|seeing|visiting|with|at)> {whoever} [{aim}]',
-    '<type=appointments: meet [up] [with]|catch up with|{siteVisit}|see|(call|pop|drop) (into|in to|in on)|[i am] (meeting|visiting|seeing|going to|off to)|i (am|will be) (at|with)> {whoever} {moment} [{customers}] [about {text}|to {purpose}]',
+    '<type=appointments: meet [up] [with]|catch up with|{siteVisit}|see|(call|pop|drop) (into|in to|in on)|[i am|we are] (meeting|visiting|seeing|going to|off to)|(i|we) (am|are|will be) (at|with)> {whoever} [{companions}] {moment} [{customers}] [about {text}|to {purpose}]',
 
-    '{create} [my|own] {gathering} {anyDetails}',
+    '{create} [my|own] {gathering} [:] {anyDetails}',
     '[a|an|another|{create}] ({gathering}|{meal}) {timedDetails}',
     "[(put|note|write) down [that]] ([(i|we) have] got|(i|we) have [got]|i am having|there 's) [a|an|another|the] ({gathering}|{meal}|<type=appointments: <text: {ownEvent}>>) {timedDetails}",
 
@@ -227,7 +232,8 @@ export const createForms: Forms = {
     '{createDeal} {deal} [for|with|:|{comma}] ({parent=wholeCustomer}|{him}) {dealName} [{dealDetails}]',
     '{createDeal} {deal} {dealName} [{dealDetails}]',
     // Without "new", only the amount says that it isn't a search.
-    '{deal} [for|with|{comma}] {parent=customer} {dealIntro} [a|an|the|some] {dealName} {worth} [{dealDetails}]',
+    '{deal} [for|with|{comma}] {parent=customer} [{dealIntro} [a|an|the|some]] {dealName} {worth} [{dealDetails}]',
+    '[{leadsValue}] <type=leads: lead> : {leadName} [{dealDetails}]',
     "{parent=customer} ['s|are] {wanting} [a|an|the|some] {dealName} [{dealDetails}] ({comma}|and|so) [please|can you] ({createDeal} {deal} [for (it|that|this|them)]|add (it|that|this) as [a|an] [new] {deal}) [{dealDetails}]",
     '{createDeal} [{leadsValue}] <type=leads: lead> [{dealDetails}] ([called|named|:|about] {leadName}|(for|from|with|at) {newCustomer}) [{dealDetails}]',
     // The type is that of the last list.
@@ -242,10 +248,11 @@ export const createForms: Forms = {
     '(the|my|our) [main] <type=contacts: contact> [person] <pronoun=there: there|here> is {fullPersonName} [{contactDetails}]',
     // "New buyer at Ballymore, Orla Byrne"
     '{create} {clearJobTitle} <type=contacts: at|for|in|with> {parent=company} [called|{comma}] {fullPersonName} [{contactDetails}]',
+    '{newHolder} is the new {clearJobTitle} <type=contacts: at|in|for|with> {parent=company} [{contactDetails}]',
     '{create} {newContact} (for|at) {parent=wholeCustomer} {personName} [{contactDetails}]',
     'add {customerName} [{accountDetails}] as a [new] ({newAccount}|{deal}) [{accountDetails}]',
     '(add|save|create) {personName} [{contactDetails}] as [a] [new] {newContact} [{contactDetails}]',
-    '<type=contacts: add> {fullPersonName} (<pronoun=there: there|here> [{contactDetails}]|(to|at) {parent=company} [{contactDetails}]|{comma} [a|an|the|their] {jobTitle} {contactDetails})',
+    '<type=contacts: add> {fullPersonName} (<pronoun=there: there|here> [{contactDetails}]|(to|at|from|of) {parent=company} [{contactDetails}]|{comma} [a|an|the|their] {jobTitle} {contactDetails})',
 
     // Follow-ups
     '<followup=Followup: follow up> [(on|to) [my|the|our] [<next=last: last|latest>] {appointment} [with {parent=customer}]]',

@@ -135,6 +135,9 @@ export const newNameSlots: Slots = {
     readPersonName(sentence, at).filter(
       ({ end }) => end > at + 1 && sentence.words.slice(at, end).every(({ text }) => !knownWords.has(text)),
     ),
+  /** "Paul Nolan is the new buyer at Dunmore" */
+  newHolder: (sentence, at) =>
+    sentence.wordsOf(at, at + 6).includes(' is the new ') ? sentence.read('fullPersonName', at) : [],
   dealName: readName({ joins: ['and', 'for'], hasPlace: true, details: dealDetails }),
   /** The company of a lead can be unknown: "Cold store for Harbour Fish" */
   leadName: readName({ joins: ['and', 'for'], hasPlace: true, hasCommas: true, details: dealDetails }),

@@ -47,6 +47,13 @@ export const daySlots: Slots = {
         ? []
         : [{ end, found: [{ slot: 'theNth', value: nth?.value, from: at, to: end }] }],
     ),
+  /** No phrase can contain the name, which many people have. */
+  stPatricksDay: (sentence, at) =>
+    [2, 3].flatMap((length) =>
+      /^(?:(?:st|saint) patricks|paddys) day$/.test(sentence.wordsOf(at, at + length + 1))
+        ? [{ end: at + length + 1, found: [] }]
+        : [],
+    ),
   /** "Two weeks from Monday" */
   ...valueSlot<number, DateValues>('weeks', [
     ['{count} (week|weeks)', ({ count }) => count],
@@ -69,6 +76,11 @@ export const daySlots: Slots = {
     ['[the] day after tomorrow', () => away(2)],
     ['[the] day before yesterday', () => away(-2)],
     ['{numericDate}', ({ numericDate }) => numericDate],
+    ['christmas [day]', () => readDate(25, 11)],
+    ['christmas eve', () => readDate(24, 11)],
+    ["new year 's eve", () => readDate(31, 11)],
+    ["new year 's [day]", () => readDate(1, 0)],
+    ['{stPatricksDay}', () => readDate(17, 2)],
     [
       '[{weekday}] [the] {dayNumber} [of] {month} [{year=itsYear}]|[{weekday}] {month} [the] {dayNumber} [{year=itsYear}]',
       ({ weekday, dayNumber = 0, month = 0, year }, { time }) =>
@@ -146,6 +158,10 @@ export const daySlots: Slots = {
       '[the] (start|beginning|first [day]) of ({period}|{period=wholeYear})|early [in] ({period}|{period=wholeYear})',
       ({ period }) => period && ((...args) => firstDayOf(period(...args))),
     ],
+  ]),
+  /** "After Christmas" */
+  ...valueSlot<ReadSpan, DateValues>('dayAfter', [
+    ['after {day}', ({ day }) => day && ((time, isPast) => time.dayAway(daysUntil(day(time, isPast), time) + 1))],
   ]),
   /** "Call Ronan later" */
   ...valueSlot<ReadSpan, DateValues>('laterToday', [['later [on] [today]', () => away(0)]]),

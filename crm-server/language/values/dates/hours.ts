@@ -122,7 +122,10 @@ export const hourSlots: Slots = {
       "[{day} 's] {exactTime}|{exactTime} [on] {day}",
       ({ day = away(0), exactTime }) => exactTime && readMinute(day, exactTime),
     ],
-    ['at {clock} [[on] {day}]|[on] {day} at {clock}', ({ day = away(0), clock }) => clock && readMinute(day, clock)],
+    [
+      'at ({clock}|{clock=mealtime}) [[on] {day}]|[on] {day} at ({clock}|{clock=mealtime})',
+      ({ day = away(0), clock }) => clock && readMinute(day, clock),
+    ],
   ]),
   /** Only for questions such as "am I free from 2 to 4", since "a meeting from 2 to 4" is new */
   ...valueSlot<ReadSpan, DateValues>('fromHours', [
