@@ -350,6 +350,15 @@ test('people who aren’t the main contact are found by their appointments, and 
   expect(keysIn(await say('move the one in Killaloe to 3'))).toEqual([key]);
 });
 
+test('an appointment that was just saved only has its own people', async () => {
+  const [row] = (await say('meeting with Helen Power on 7 January 2040 at 11')).getRows()?.rows ?? [];
+  if (!row) throw new Error('There is no form');
+  await change(row, {});
+  const subjects = async (request: string) => (await say(request)).getRows()?.rows.map((each) => each.get('Subject'));
+  expect(await subjects('what appointments do I have with Gerard')).not.toContain('Meeting');
+  expect(await subjects('what appointments do I have with Helen')).toEqual(['Meeting']);
+});
+
 test.each(['and the one in Tuam', 'and Hugh Hayes in Tuam'])(
   'after a question about one of several people with a name, "%s" is another one',
   async (next) => {

@@ -81,13 +81,17 @@ export async function findOfGuest(resource: string, values: QueryValues): Promis
   const list = person && isActivityType(type) ? await findGuestList(resource) : undefined;
   if (!type || !list) return undefined;
   const isGuest = new BotQueryParam(`${list.collection}.${list.key}`, 'equals', person);
-  const page = { resource, queryNames: await queryNamesOf(resource), dynamicParams: toQueryParams([isGuest]) };
-  const found = await orElse(`Failed to search for the guests of ${resource}: `, undefined, () =>
-    fetchListPage({ ...page, orderBy: LIST_ORDER, limit: MAX_OF_GUEST }),
-  );
-  const rows = found?.rows ?? [];
+  const queryNames = await queryNamesOf(resource);
+  const find = async (param: BotQueryParam) => {
+    const page = { resource, queryNames, dynamicParams: toQueryParams([param]) };
+    return (await fetchListPage({ ...page, orderBy: LIST_ORDER, limit: MAX_OF_GUEST })).rows;
+  };
+  const rows = await orElse(`Failed to search for the guests of ${resource}: `, [], () => find(isGuest));
   if (rows.every((row) => String(row.get(contactKey)) === String(person))) return undefined;
-  return new BotQueryParam(type.getPrimaryKey(), 'in', rows.map((row) => row.getPrimaryKeyValue()).join(','));
+  // The server adds the main contact of a new appointment to the others later.
+  const all = [...rows, ...(await find(new BotQueryParam(contactKey, 'equals', person)))];
+  const keys = new Set(all.map((row) => String(row.getPrimaryKeyValue())));
+  return new BotQueryParam(type.getPrimaryKey(), 'in', [...keys].join(','));
 }
 
 /** Returns the field with the user's colleagues at an appointment, and their names. */

@@ -76,6 +76,16 @@ it('finds phone numbers however their digits are grouped', () => {
   expect(isListed({ Name: 'Máire Daly', Country: '087/220 41 18' })).toBe(true);
 });
 
+it('checks conditions on child records, which only incomplete records can lack', () => {
+  const isListed = test([{ id: 'Note.Rank', value: 2 }]);
+  const withRanks = (...ranks: readonly number[]) => ({ Note: { items: ranks.map((Rank) => ({ Rank })) } });
+  expect(isListed(withRanks(1, 2))).toBe(true);
+  expect(isListed(withRanks(1, 3), true)).toBe(false);
+  expect(isListed({})).toBe(false);
+  expect(isListed({}, true)).toBe(true);
+  expect(isListed({ Note: { ...withRanks(1).Note, isExcerpt: true } }, true)).toBe(true);
+});
+
 it('rejects records without an attribute that the caller filters by, unless the record is incomplete', () => {
   const params = [{ id: 'Region' }, { id: 'Status', value: 'OPEN' }];
   expect(test(params)({})).toBe(true);

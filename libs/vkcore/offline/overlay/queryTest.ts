@@ -7,13 +7,13 @@ import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { toInstant } from '../../util/dates.ts';
 import { toComparableNumber } from '../../util/exactNumbers.ts';
 import { containsWord, toSearchWords } from '../../util/searchText.ts';
-import type { QueryValues, RecordValues } from '../../util/values.ts';
+import { isChildCollection, type QueryValues, type RecordValues } from '../../util/values.ts';
 import { toFlag } from '../sql/indexValues.ts';
 
 /**
  * Tests whether a record belongs to a list. Missing attributes match, because the server may still fill them in. They
  * don't match if the caller passed a value for them, such as the account in a list of its contacts. With `isPart`, only
- * some of the record's values are known, so missing attributes always match.
+ * some of the record's values are known, so missing attributes always match. Missing child records only match then.
  */
 export type QueryTest = (record: RecordValues, isPart?: boolean) => boolean;
 
@@ -26,22 +26,35 @@ type ValueTest = (value: unknown) => boolean;
 export function createQueryTest(
   query: Query,
   queryValues: QueryValues | undefined,
-  { attributes }: Pick<TypeDefinition, 'attributes'>,
+  { attributes, children }: Pick<TypeDefinition, 'attributes' | 'children'>,
 ): QueryTest {
   const values = query.calculateQueryMap(queryValues);
   // The device can't evaluate finder queries.
   const conditions = (query.isQuery() ? query.getParams() : []).flatMap(({ id, operator, conjunction }) => {
-    const type = values.has(id) && attributes.get(id)?.type;
+    const [child = '', childAttribute = ''] = id.split('.');
+    const attribute = attributes.get(id) ?? children.get(child)?.attributes.get(childAttribute);
+    const type = values.has(id) && attribute?.type;
     return type ? [{ id, operator, conjunction, value: values.get(id), type }] : [];
   });
   const tests = groupConditions(conditions, toSearchWords).map((group) =>
     group.map(({ id, operator, value, type }): QueryTest => {
       const holds = createValueTest(operator, value, type);
+      if (!attributes.has(id)) return createChildTest(id, holds);
       const isPassed = queryValues?.[id] !== undefined;
       return (record, isPart) => (Object.hasOwn(record, id) || (isPassed && !isPart) ? holds(record[id]) : true);
     }),
   );
   return (record, isPart) => tests.every((group) => group.some((test) => test(record, isPart)));
+}
+
+/** Creates a test for records of which a child record has such a value, such as `Participants.PartyId`. */
+function createChildTest(id: string, holds: ValueTest): QueryTest {
+  const [child = '', attribute = ''] = id.split('.');
+  return (record, isPart = false) => {
+    const collection = record[child];
+    if (!isChildCollection(collection)) return isPart;
+    return collection.items.some((item) => holds(item[attribute])) || (isPart && collection.isExcerpt === true);
+  };
 }
 
 function createValueTest(operator = 'equals', expected: unknown, type: string): ValueTest {
