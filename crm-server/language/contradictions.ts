@@ -82,7 +82,9 @@ class Meaning {
 
   /** Whether days are over, even if a word such as "last" is missing. */
   isOver({ value }: Found): boolean {
-    return (value as ReadSpan)(this.time, false).endDate < this.time.dayAway(0).startDate;
+    const { endDate, fromList } = (value as ReadSpan)(this.time, false);
+    // "The day before" depends on the conversation.
+    return !fromList && endDate < this.time.dayAway(0).startDate;
   }
 
   isAhead({ value }: Found): boolean {

@@ -80,7 +80,8 @@ export const createPhrases: Slots = {
       '((from|via|through) [a|an|the]|source [is|:]) {leadSource}|rank [is|:] {leadsValue}|(for|with|at|from|contact [is|:]) ({whoever}|{it})|{parent=wholeCustomer}|{leadsValue} {end}|it {is} [a] ({leadsValue}|{opportunitiesValue})|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|' +
       '{dealClosing}|(in|by) {period}|{period} {end}|[{comma}] [at|on|by] {days} {end}|to {purpose}|' +
       '{worth}|[with] [a] <filterField=WinProbability: {amount} (%|percent) [probability|chance]>|[with] [a] (worth|{amountWord}) [of] [{roughly}] {amount}|[{comma}] {amount=money} {dealName}|({dealIntro} [a|an|the|some]|for (a|an|the|some)) {dealName}',
-    worth: '[and] [{itIs}|{likely} [be]] [worth|valued|of|for|at|{amountWord}] [of|at] [{roughly}] {amount=money}',
+    worth:
+      '[and] [{itIs}|{likely} [be]] [worth|valued|of|for|at|{amountWord}] [of|at] [{roughly}] {amount=money} [to spend]',
     roughly: 'about|around|roughly|approximately|maybe|say|some|somewhere around',
     /** "It should close in May", "they'd like it by May" */
     dealClosing:
@@ -123,6 +124,8 @@ export const createForms: Forms = {
     '{create} [{priority}] {task} [{details}] {taskName} [{dueDetails}]',
     '<type=tasks: remind me> (about|of) ({it}|{him}) {moment}',
     '<type=tasks: (remind|remember) me|reminded> {intro} {subject}',
+    // The day before the appointment that the conversation is about
+    '<type=tasks: remind me> (to {text} {period=nextOfList}|{period=nextOfList} to {datedText})',
     '<type=tasks: remind me> ({details}|[on] {partOfDay}) {intro} {text}',
     '<type=tasks: remind me> {onDay} to {datedText} [{priority}]',
     '<type=tasks: remind me> {details} {taskName}',
@@ -269,6 +272,7 @@ export const errandForms: Forms = {
     "(<ask: find|search for|look up|who 's|(do|have) (i|we) (have|got|know) [(a|the) (number|email|contact) for]>) {record=unknownPerson}",
   ],
   'Create Sales Records': [
+    '<type=tasks: {booking}> [{dueDetails}]',
     '{moment} [:] <type=tasks: {clearErrand}|{otherCall}>',
     '{moment} <type=tasks: i (have|need) to|i must|i should> {datedText}',
     '<type=tasks: make sure [that] i> {subject}',

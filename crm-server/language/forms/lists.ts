@@ -21,7 +21,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     type: 'opportunities',
     before: `${open}|<overdue: overdue|late>|<critical: critical>|{daysOf}|{stages}`,
     after:
-      '<overdue: past (their|the) (close|closing) date>|<open: in (my|the|our) pipeline>|' +
+      '<overdue: past (their|the) (close|closing) date|[that|which] should have [been] closed [by now|already]|that are late>|<open: in (my|the|our) pipeline>|' +
       '(in|at) [the] [stage] {stages} [stage|phase]|' +
       '[closing|close|closes|ending|[(i|we) {is}] (due|expected|going) to close|due|(should|will|need to|have to|must) close|with [a|the] (close|closing) date] {dateFilter}|[worth|of|for] {amountFilter}|worth {amount}|{numberFilter}',
   },
@@ -212,6 +212,7 @@ export const listForms: Forms = {
     '<ask: [tell me] how (many|much)|count|[what is] [the] number of> {list}',
     '<ask: how many> {list} (do|does|have|has) ({he}|{parent=customer}) [have|got]',
     '<ask: how many> [of (them|these|those)] [are there|are they|is that|in total|are left|left]',
+    '<ask: how (often|many times)> <past: <type=appointments: <type=callReports: <visit: did (i|we) (see|meet|visit)|have (i|we) (seen|met|visited)>>> ({area}|{whoever}) [{dateFilter}]>',
     "<ask: what|which> ('s|are) left",
     // Says how many there are. The list has a button for all of them.
     '{ask} all|[{ask}] all of (them|these|those)',
@@ -243,7 +244,7 @@ export const agendaForms: Forms = {
   'Get Sales Records': [
     "<ask: what|who> 's <type=appointments: <mine: <next: next|[the] first [thing]>>> [on (my|the) (calendar|agenda|schedule)|in my diary] [{onDays}]",
     '[{ask}] [my|the] <type=appointments: <type=tasks: (appointments|meetings|visits) and [my|the] (tasks|to-dos|reminders)|(tasks|to-dos|reminders) and [my|the] (appointments|meetings|visits)>> ({onDays} [{owner}]|{owner} [{onDays}])',
-    '{ask} <type=appointments: <type=tasks: everything>> [i have [on]] {onDays}|(what|how) <type=appointments: <type=tasks: (busy am i|am i up to|does it look)>> {onDays}',
+    '[{ask}] <type=appointments: <type=tasks: everything>> [i have [on]] ({onDays} [{owner}]|{owner} [{onDays}])|(what|how) <type=appointments: <type=tasks: (busy am i|am i up to|does it look)>> {onDays}',
     // Tasks are due on a day, and not in the afternoon.
     `<ask: what> <type=appointments: <type=tasks: ${planned}>> ({owner} [{onDays}]|{onDays} [{owner}])`,
     '<ask: is that> <type=appointments: <type=tasks: <rest: (it|all|everything) [i have] [left]>>> [for] {onDays}',
@@ -254,18 +255,19 @@ export const agendaForms: Forms = {
     `<ask: what> <type=appointments: ${planned}> ({appointmentsAfter}|{period=timeOfDay}|{partOfDay=partOfThatDay}|{period=beforeThat})`,
     // Without "else", it's only the next appointment.
     '<ask: what> <type=appointments: else (do i have|have i [got]|is there) [on]> {period=besideThat}',
-    "<ask: what> <type=appointments: 's> {period=timeOfDay}",
+    "<ask: what> <type=appointments: 's> ({period=timeOfDay}|{period=beforeThat})",
     '<ask: what [else]> <past: <type=appointments: <type=callReports: did (i|we) have|<type=interactions: did (i|we) do|have (i|we) done>>> ({dateFilter} [{owner}]|{owner} [{dateFilter}])>',
     '<ask: what [else]> <past: <type=callReports: did (i|we) (log|report)> {callReportsAfter}>',
     '<ask: did (i|we)> <past: <type=callReports: (log|report) anything> {callReportsAfter}>',
     '<ask: what|how many> <type=opportunities: <past: (did (i|we) (<won: win|sell|close>|<lost: lose>)|have (i|we) (<won: won|sold|closed>|<lost: lost>)) ({dateFilter}|to {parent=customer} [{dateFilter}])>>',
     '<ask: did (i|we)> <type=opportunities: <past: (<won: win>|<lost: lose>) (any [deal(s)|opportunity|opportunities]|anything|a deal) {dateFilter}>>',
-    '<ask: who|(which|what) (customers|accounts|companies)> <past: <type=appointments: <type=callReports: <visit: did (i|we) (see|meet|visit)>>> {dateFilter}>',
+    '<ask: who|(which|what) (customers|accounts|companies)> <past: <type=appointments: <type=callReports: <visit: did (i|we) (see|meet|visit)>>> [(at|in|from) ({area}|{whoever})] {dateFilter}>',
     '<ask: who> <next=last: <type=appointments: <type=callReports: did i (speak (to|with)|talk (to|with)|<visit: see|meet>)>>> (at|from|in) {whoever}',
     '<ask: who> <past: <type=appointments: <type=callReports: did i (speak (to|with)|talk (to|with)|{callReportsValue})>> {dateFilter}>',
     '<past: <type=appointments: <type=callReports: <visit: did (i|we) (see|meet|visit)>>> [(anyone|anybody) (at|from)] {whoever} {dateFilter}>',
     '<past: <type=appointments: <type=callReports: did (i|we) ({callReportsValue}|speak (to|with)|talk (to|with))>> {whoever} {dateFilter}>',
     '<ask: did i [ever]> <type=callReports: (write up|write|log|report|file) (my|the|our) (visit|meeting|call|report)> (to|with|at|in|for|from) ({area}|{whoever})',
+    '<past: <type=appointments: <type=callReports: <visit: (was i|were we)>>> (in|at|with) ({area}|{whoever}) {dateFilter}>',
     '<next=last: <type=appointments: <type=callReports: have (i|we) [ever] (<visit: seen|met|visited>|spoken (to|with)|talked (to|with)|called|contacted)>>> {whoever} [lately|recently|yet|before]',
     '<next=last: <type=appointments: <type=callReports: did (i|we) [ever] (<visit: see|meet|visit>|speak (to|with)|talk (to|with))>>> [(anyone|anybody) (at|from)] {whoever}',
     '<ask: <field=Contact: who>> <type=appointments: <next: am i (meeting|seeing|visiting)>> <pronoun=there: there>',
@@ -300,12 +302,12 @@ export const agendaForms: Forms = {
     '[{ask}] <ask: when (am i|i am)> [next] <type=appointments: <next: meeting|seeing|visiting>> {whoever} [next]',
     '<ask: [when] am i> <type=appointments: meeting|seeing|visiting> [(anyone|anybody|somebody|someone) (from|at)] {whoever} [{dateFilter}]',
     '[<ask: do i have|[have] i [got]|got|is there>] <type=appointments: <type=tasks: anything [else] [on|planned|down|free|<rest: left>]>> ({onDays}|[on] {thatDay}|{owner} [{onDays}]|{onDays} {owner})',
-    '<ask: do i (have|need) to> <type=appointments: be (anywhere|somewhere) [else]> ({agendaTime}|[on] {thatDay})',
+    '<ask: do i (have|need) to> <type=appointments: (be|go) (anywhere|somewhere) [else]> ({agendaTime}|[on] {thatDay})',
     '[<ask: do i have|[have] i [got]|got|is there>] <type=appointments: anything [else] [on|planned|<rest: left>]> ({appointmentsAfter}|{period=timeOfDay}|{partOfDay=partOfThatDay}|{period=besideThat})',
     "[{ask}|<ask: what 's [on|in]>] ([my|the] <type=appointments: {calendar}> [{dateFilter}]|{searchDays} 's <type=appointments: {calendar}>)",
     "[<ask: what> [else] ['s]|<ask: [do i have|have i [got]|got|is there|is] anything> [else]] <type=tasks: due> ({dateFilter} [{owner}]|{owner} [{dateFilter}])",
     "(<ask: what> ['s|have i [got]|do i have]|[is [there]|have i|do i have] anything [else]) <type=tasks: <overdue: overdue|late>|{urgent}> [{owner}]",
-    "<ask: what> [else] <type=tasks: <mine: {amITo} (do|finish|complete|prepare)>|(needs|has) to (be done|get done)|have i [got] to do|(am|was) i supposed to do|('s|is) [there] [left|still] to do> [{dateFilter}|for ({parent=customer}|{him})]",
+    "<ask: what> [else] <type=tasks: <mine: {amITo} (do|finish|complete|prepare)>|(needs|has) to (be done|get done)|have i [got] to do|(am|was) i supposed to do|('s|is) [there] [left|still] to do> [{dateFilter} [for ({parent=customer}|{him})]|for ({parent=customer}|{him}) [{dateFilter}]]",
     '<type=tasks: <overdue: overdue>>',
     '(<ask: what>|anything else) <type=tasks: <overdue: (am i|i am) (behind|late) (on|with)>>',
     '<ask: what> <type=tasks: <open: have not i done|have i not done>> [yet]',
@@ -318,11 +320,10 @@ export const agendaForms: Forms = {
     "<ask: who> [else] <type=contacts: works|'s> (at|for|in) ({area}|{parent=company})",
     '<ask: who> <type=accounts: have not (i|we)|have (i|we) not> {contacted} [{inPlace}]',
     "<ask: who> ['s] (<type=contacts: {contactsValue}>|(does|handles|'s in) [the] <type=contacts: {areaOfWork}>) (at|for|in) ({area}|{parent=company})",
-    "<ask: who 's> the <type=contacts: {wantedTitle}> (at|for|in|of) ({area}|{parent=company})",
+    "(<ask: who 's>|{ask}|i need) (the|a|an) [new] <type=contacts: {wantedTitle}> (at|for|in|of) ({area}|{parent=company})",
     "<ask: what 's> <type=appointments: <next: next>> (with|at|for) {whoever}",
     '<ask: who> <type=contacts: {doWeKnow}> (at|in) ({area}|{parent=company})',
-    '(i am|we are|i will be) [now|just] (in|near) {area} [{comma}] [so] <ask: who> <type=contacts: {doWeKnow}> [there|here|around here|in the area]',
-    "<ask: is there|do (i|we) (have|know)|who 's> <type=contacts: (anyone|anybody|someone) [else]|(the|that) (man|woman|lady|guy|fella|person)> (at|from|in|with) ({area}|{parent=company})",
+    "<ask: is there|do (i|we) (have|know)|who 's|what 's the name of|i [have] (forgot|forgotten) the name of> <type=contacts: (anyone|anybody|someone) [else]|(the|that) (man|woman|lady|girl|guy|fella|person)> (at|from|in|with) ({area}|{parent=company})",
   ],
 };
 
@@ -338,7 +339,7 @@ export const contextForms: Forms = {
     "<ask: what> 's (my|our|the) <type=contacts: contact 's name> <pronoun=there: there|here>",
     '[{ask}|<ask: who> {is}] {colleagueOf}',
     '<ask: who> [else] <type=contacts: works> with ({him}|{parent=person})',
-    "<ask: who 's> the <type=contacts: {wantedTitle}> <pronoun=there: there|here>",
+    "<ask: who 's> the [new] <type=contacts: {wantedTitle}> <pronoun=there: there|here>",
   ],
 };
 

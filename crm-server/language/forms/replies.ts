@@ -88,7 +88,7 @@ export const replyForms: Forms = {
     '[{ask}|are there|is there] [some|any] more [results|of them|{type}]',
     '[{ask}] [the] next (page|ones)',
     '[{ask}] the (rest|others)',
-    'what else [is there]|any others',
+    'what else [is there]|any others|is that (it|all|everything)|[is there] anything else',
   ],
 };
 
@@ -107,7 +107,7 @@ export const valueForms: Forms = {
   'Filter Sales Records': [
     "(and|what about) (of|from|for) {record}|(and|what about) {record=customer} 's",
     // Repeats the last request, such as a message, for somebody else.
-    "[and] [for] {record=customer} ['s] (too|as well|the same)|[and] [the] same (for|to|with) {record=customer}",
+    "[and] [for|to] {record=customer} ['s] (too|as well|the same)|[and] [the] same (for|to|with) {record=customer}",
     '(only|just) <mine: my> ones',
     '(and|only|just|what about|how about) ({conditions}|[the] ({accountsByValue}|{contactsByValue}))',
     '[{ask}] [no [sorry|wait]|and|only|just|what about|for|with] (those|them|[the] one(s)|those ones|these) ({conditions}|(that|which|who) are ({accountsByValue}|{contactsByValue}))',

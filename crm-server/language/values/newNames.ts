@@ -113,7 +113,7 @@ const readPersonName = readName({ type: 'contacts', details: `${address}|{jobWor
 const placeWords = new Set(
   (
     'canteen office offices plant factory reception hall room boardroom gate store warehouse yard lab workshop showroom shop ' +
-    'hotel café cafe restaurant pub bar club centre center airport station site building dock pier depot entrance'
+    'hotel fair expo market café cafe restaurant pub bar club centre center airport station site building dock pier depot entrance'
   ).split(' '),
 );
 const readPlace = readName({

@@ -17,6 +17,7 @@ const readClearErrand = readText({
   starts:
     /^(?:try|send|email|order|buy|bring|pay|prepare|finish|collect|pick|drop|ask|renew|chase|follow|check|get|fetch|fix|repair|clean|wash|charge|print|sign|return|replace|measure|deliver|submit)$/,
 });
+const readBooking = readText({ starts: /^book$/ });
 /** "Quarry" in "add a task for Mallow Quarry to send prices", if the CRM only knows "Mallow". */
 const isRestOfName: Check = ({ words }, at) =>
   words[at + 1]?.text === 'to' && !/^(?:task|todo|do|reminder)$/.test(words[at - 1]?.text ?? '');
@@ -80,6 +81,13 @@ export const textSlots: Slots = {
       : [],
   /** "Promised Aoife the drawings by Thursday" */
   promise: readText({ starts: /^promised$/ }),
+  /** "Book a hotel for the fair", which is no appointment */
+  booking: (sentence, at) =>
+    /^book (?:an?|the|my|our|some) (?:\S+ )?(?:room|table|hotel|flights?|taxi|car|van|train|ferry|tickets?|seats?)\b/.test(
+      sentence.wordsOf(at, sentence.words.length),
+    )
+      ? readBooking(sentence, at)
+      : [],
   /** Calls to somebody who isn't in the CRM, and not to a customer whose name is misspelled: "ring the garage" */
   otherCall: (sentence, at) =>
     /^(?:the|my|our)$/.test(sentence.words[at + 1]?.text ?? '') && /^\p{Ll}/u.test(sentence.textOf(at + 2, at + 3))

@@ -1,6 +1,6 @@
 import { type Slots, valueSlot } from '../../notation.ts';
 import type { UserTime } from '../userTime.ts';
-import { readDate } from './calendar.ts';
+import { readDate, readDayOfMonth } from './calendar.ts';
 import { readDaysFromToday } from './periods.ts';
 import { away, DAY, type DateValues, daysUntil, type ReadSpan } from './readSpan.ts';
 
@@ -64,6 +64,13 @@ export const rangeSlots: Slots = {
     [
       '[from] {first=day} (to|until|till|-) {day}|between {first=day} and {day}',
       ({ first, day }) => first && day && readRange(first, day),
+    ],
+    [
+      '[from] the {firstNumber=nth} (and|or|to|until|till|-) [the] {nth}',
+      ({ firstNumber = 0, nth = 0 }) => {
+        const [first, last] = [readDayOfMonth(firstNumber), readDayOfMonth(nth)];
+        return first && last && firstNumber < nth ? readRange(first, last) : undefined;
+      },
     ],
     // "On Monday and Tuesday". Other days would need two requests.
     [

@@ -8,7 +8,7 @@ import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { constructBotEntities, isWithin, matchesOf, valuesOf } from '../language/entities.ts';
 import { isNext, isOfLastList } from '../language/pronouns.ts';
 import { getSelectedRow } from './references.ts';
-import { dateOf } from './sameDay.ts';
+import { dateOf, findDayOfRecords } from './sameDay.ts';
 
 const { DATE_ENTITY, DURATION_ENTITY, NEW_VALUE_ENTITY, STOPWORDS_ENTITY, TIME_ENTITY, VK_PRONOUNS } = BotEntity;
 
@@ -144,7 +144,7 @@ function findListedPeriod(answer: IBotResponse): Period | undefined {
   const isInConversation = BotConversationHandler.getInstance().isInConversation();
   if (isInConversation && !/^(?:get|count)/i.test(intentOf(answer))) return undefined;
   if (valuesOf(values, DATE_ENTITY, DURATION_ENTITY).some(isRelative)) {
-    const date = isOther || !isPeriod(period) ? dateOf(getSelectedRow()) : undefined;
+    const date = isOther || !isPeriod(period) ? findDayOfRecords() : undefined;
     const [startDate, endDate] = [dayjs(date).startOf('day').valueOf(), dayjs(date).endOf('day').valueOf()];
     return date === undefined ? (isPeriod(period) ? period : undefined) : { startDate, endDate };
   }

@@ -70,7 +70,7 @@ function findImpliedPeriod({ fullEntityMatches, intentMatches }: IBotResponse): 
 }
 
 /** Returns the time of a record on the day of all records that the user can mean. Undefined if there are several days. */
-function findDayOfRecords(): number | undefined {
+export function findDayOfRecords(): number | undefined {
   const selected = getSelectedRow();
   const rows = selected ? [selected] : Mentions.getInstance().lists.flatMap(rowsOf);
   const dates = rows.map(dateOf);
