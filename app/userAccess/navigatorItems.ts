@@ -92,11 +92,20 @@ function webLinkItem({ id, name, icon, link = '' }: Feature): readonly WebLinkIt
   }
 }
 
-const fixedItem = (name: 'home' | 'salesSuggestions' | 'settings', labelKey: KeyOf<typeof say>): NavigationItem => ({
+/** Labels of the items that don't come from the application definition. */
+const fixedItemLabels = {
+  home: 'home.HOME_LABEL',
+  salesSuggestions: 'labels.recommendations',
+  settings: 'settings.SETTINGS',
+} as const satisfies Readonly<Record<string, KeyOf<typeof say>>>;
+
+const fixedItem = (name: keyof typeof fixedItemLabels): NavigationItem => ({
   name,
   icon: iconMapping[name],
-  label: say(labelKey),
+  label: say(fixedItemLabels[name]),
 });
+
+export const isFixedItem = ({ name }: NavigationItem): boolean => Object.hasOwn(fixedItemLabels, name);
 
 /** Returns the items of the menu. The home page shows only those from the application definition. */
 export async function getItems(isForHome = false): Promise<readonly NavigationItem[]> {
@@ -109,10 +118,10 @@ export async function getItems(isForHome = false): Promise<readonly NavigationIt
   if (isForHome) return items;
   const hasSuggestions = (await isNewRecommendationEnabled()) && (await isSalesSuggestionsEnabled());
   return [
-    fixedItem('home', 'home.HOME_LABEL'),
+    fixedItem('home'),
     ...items,
-    ...(hasSuggestions ? [fixedItem('salesSuggestions', 'labels.recommendations')] : []),
-    fixedItem('settings', 'settings.SETTINGS'),
+    ...(hasSuggestions ? [fixedItem('salesSuggestions')] : []),
+    fixedItem('settings'),
   ];
 }
 

@@ -291,3 +291,15 @@ it('fills the menu only after the user’s permissions are known', async () => {
   await press('Menu');
   expect(read).toHaveBeenCalled();
 });
+
+it('loads the menu again when it opens, if no object types could be loaded before', async () => {
+  const entries = textsOf('.navigation-item > :last-child');
+  webstore.WebStoreFactory.getSessionStore().set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
+  vi.spyOn(services.AppSettingsProvider.prototype, 'getFeatureSettings').mockResolvedValue({ enabled: true });
+  vi.spyOn(services.FeatureDefinitionProvider.prototype, 'getAllActiveFeatures').mockRejectedValueOnce(new Error());
+  await drawer.populateNavigationItems();
+  // There are also recommendations, but not offline.
+  await expect.poll(entries).toEqual(['Home', 'Settings']);
+  await press('Menu');
+  await expect.poll(entries).toContain('Accounts');
+});

@@ -10,7 +10,7 @@ import { announce } from '../../../shell/accessibility.ts';
 import { EVENTS, triggerEvent } from '../../../shell/lifeCycleEvents.ts';
 import { VkRouter } from '../../../shell/router.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
-import { getItems, type NavigationItem } from '../../../userAccess/navigatorItems.ts';
+import { getItems, isFixedItem, type NavigationItem } from '../../../userAccess/navigatorItems.ts';
 import { iconMapping } from '../../../vocabulary/iconMapping.ts';
 import { Constants } from '../../../vocabulary/index.ts';
 import { readList } from '../arranged-cards/storedLists.ts';
@@ -20,9 +20,6 @@ import { PageCover } from './pageCover.ts';
 import { SearchSheet } from './searchSheet.ts';
 
 const { UserActionType } = model;
-
-/** Number of entries that exist even if no others can be loaded: Home and Settings. */
-const fixedItemCount = 2;
 
 const mapItemName = 'aroundMe';
 
@@ -64,7 +61,7 @@ export class askCorvaneViewModel implements ViewModel {
     this.#cover.show(this.closePane);
     this.#slidePane(true);
     // Must not load entries before the user's permissions are known: their screens would have no create button.
-    const hasMissingItems = isAppReady() && this.navigationPaneItems.peek().length <= fixedItemCount;
+    const hasMissingItems = isAppReady() && this.navigationPaneItems.peek().every(isFixedItem);
     if (hasMissingItems) void this._populateNavigationPaneItems();
     this.#find('.navigation-strip-container')?.scrollTo(0, 0);
     this.#find('.navigation-item')?.focus({ preventScroll: true });
