@@ -12,6 +12,7 @@ import { findMentions } from './values/mentions.ts';
 import { addApostrophes, type Name, type Names, noNames } from './values/names.ts';
 import { isQuestion } from './values/readText.ts';
 import { UserTime } from './values/userTime.ts';
+import { addWhereabouts } from './whereabouts.ts';
 import { toWords, type Word } from './words.ts';
 
 const weakWords = /^(?:also|already|just|please|really|instead)$/;
@@ -56,6 +57,12 @@ function interpretSplitDay(text: string, words: readonly Word[], context: Contex
   return interpretation?.intent ? interpretation : undefined;
 }
 
+/** "I'm on my way to Ballymore, who am I meeting?" */
+function interpretAtPlace({ sentence }: Interpretation): Interpretation | undefined {
+  const interpretations = addWhereabouts(sentence).map((order) => interpret(sentence.text, order, sentence.context));
+  return interpretations.find(({ intent = '' }) => /^Get/.test(intent));
+}
+
 /** "Tell me when the meeting is" */
 function interpretIndirectQuestion(text: string, words: readonly Word[], context: Context): Interpretation | undefined {
   for (const order of toDirectQuestions(words)) {
@@ -98,6 +105,7 @@ export function understand(text: string, time = new UserTime(new Date()), names:
       interpretObjectFirst(interpretation) ??
       interpretAfterReason(interpretation) ??
       interpretIndirectQuestion(text, words, context) ??
+      interpretAtPlace(interpretation) ??
       interpretSplitDay(text, words, context) ??
       interpret(text, correctSpelling(words, names), context));
   if (corrected.intent) {

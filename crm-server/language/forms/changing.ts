@@ -77,6 +77,7 @@ export const changeForms: Forms = {
     '(move|push|change|reschedule|set|make) to ({correction}|{listValue})',
     '[{but}] (push|move|put|shift|postpone|delay|bring|reschedule) {object} <new: {shift}>',
     '(push|postpone|delay|move|shift) {object} [by] <new: {shift=distance}>',
+    '(put {object} off|put off {object}) [by|for] <new: {shift=distance}>',
     '{late} [{comma}] [so|and] [please|can you] (push|postpone|delay|move|shift) {object} [back|out]',
     '(bring|pull) {object} <new: {shift=forward}>',
     '[start] <new: {shift}|{duration}>',
@@ -143,8 +144,8 @@ export const changeForms: Forms = {
     '<new: <completed: finished|done>> {definite} {object}',
     '[i am] <new: <completed: done|finished>> with ({it}|{one}|[the|my] ({task}|{appointment}) [{ofCustomer}]|(the|my) {record=clearTopic})',
     // Deals are open then, and tasks not started.
-    '<new: <open: {reopen}>|{qualify}> {object}',
-    '<new: <open: uncancel>> {object}',
+    '[{but}] <new: <open: {reopen}>|{qualify}> {object}',
+    '[{but}] {it} {is} <new: <open: {stillOn}>> [after all]',
     '<new: <won: won>|<lost: lost>> (the|our|my) {object}|<new: <lost: lose>> {object}',
     "[the|my] {parent=record} ['s] {task} [is] {done}",
     '(mark|set) [as] {done}',

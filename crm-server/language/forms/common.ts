@@ -11,7 +11,7 @@ const greeting: Reader = (sentence, at) =>
 
 const readHer = compile('<pronoun=him: her>');
 const readAbsence = compile(
-  "(he|she|they) ('s [probably] (busy|engaged|out|away|off|at lunch|in a meeting|on leave|on holiday(s)|sick|ill|not (there|in|available|answering|coming))|can not (make it|come)|{missedCall})|{missedCall}",
+  "(he|she|they) ('s [probably] (busy|engaged|out|away|off|at lunch|in a meeting|on leave|on holiday(s)|sick|ill|not (there|in|available|answering|coming))|can not (make it|come)|{missedCall})|{missedCall}|(engaged|busy) {comma}",
 );
 const readThere = compile('<pronoun=there: there|here>');
 const readThem = compile('<pronoun=him: them>');
@@ -164,7 +164,7 @@ export const commonPhrases: Slots = {
       '{it} [{type}]|<pronoun=it: the|this|that> ({oneOfType}|<type=appointments: [phone] {appointmentsValue}>)|{his} {ownedType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|our|my) {record=dealInTown}|(the|my) {record=topic} ({task}|{appointment}) [{ofCustomer}|{onDays}]|(the|my) ({task}|{appointment}) (about|called) [the] {record=topic}|{namedOne}',
     /** One record, as in "it", "the second one" or "the meeting with Gerard" */
     anyObject:
-      '[the|my|our] <type=appointments: {record=appointmentName}> {onDays}|{named}|[the|my|our] [{oneOfType}] {record} [{ofCustomer}]|(the|my) {record=clearTopic}|{list}|(the|my|our) <type=appointments: [phone] {appointmentsValue}|{record=appointmentName}> {appointmentsAfter}|{colleagueOf}|{namesake}|(my|the) <type=appointments: {period=startTime}>|<type=appointments: {period=timeOfThatDay}>|{namedAppointment}|{record=ownedTopic}',
+      '[the|my|our] <type=appointments: {record=appointmentName}> {onDays}|{named}|[the|my|our] [{oneOfType}] {record} [{ofCustomer}]|(the|my) {record=clearTopic}|the ({record=kindOfCompany}|{record=company}) (in|from) ({town}|{town=county})|{list}|(the|my|our) <type=appointments: [phone] {appointmentsValue}|{record=appointmentName}> {appointmentsAfter}|{colleagueOf}|{namesake}|(my|the) <type=appointments: {period=startTime}>|<type=appointments: {period=timeOfThatDay}>|{namedAppointment}|{record=ownedTopic}',
 
     /** When a new record begins or is due. */
     moment:

@@ -57,6 +57,6 @@ export const contactForms: Forms = {
     '(send|write|draft|create|make) (a|an) (email|e-mail|mail) (to|for) {whom} [{aboutEmail}]',
     '(send|write|drop|shoot) [to] {whom} [an|a] (email|e-mail|mail) [{aboutEmail}]',
     // The user attaches the file: "email him the quote"
-    '(email|e-mail|mail) {whom} {mailSubject=document}|(email|e-mail|mail) {mailSubject=file} to {whom}',
+    '(email|e-mail|mail|send) {whom} {mailSubject=document}|(email|e-mail|mail) {mailSubject=file} to {whom}',
   ],
 };

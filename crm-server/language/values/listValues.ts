@@ -63,6 +63,7 @@ const otherWords: Readonly<Record<string, string>> = {
   fair: 'trade show',
   urgent: 'high',
   reopen: 'not started',
+  uncancel: 'not started',
   qualify: 'qualified',
   important: 'high',
 };
@@ -286,7 +287,11 @@ export const listValueSlots: Slots = {
         }),
   /** Not in "who is the account owner", which asks for a field. */
   wantedTitle: (sentence, at) =>
-    sentence.read('field', at).length > 0 ? sentence.read('contactsValue', at) : sentence.read('jobTitle', at),
+    sentence.words[at]?.text === 'new'
+      ? []
+      : sentence.read('field', at).length > 0
+        ? sentence.read('contactsValue', at)
+        : sentence.read('jobTitle', at),
   /** Without a word before it, as in "Dave Murphy owner" */
   clearJobTitle: (sentence, at) => (sentence.read('jobWord', at).length > 0 ? sentence.read('jobTitle', at) : []),
   /** Words of job titles, which aren't a part of people's names: "Mary Byrne head of sales" */
@@ -301,7 +306,13 @@ export const listValueSlots: Slots = {
   /** The only priority that needs no "priority" after it. */
   urgent: (sentence, at) => (isUrgent(sentence.words[at]?.text) ? sentence.read('tasksValue', at) : []),
   /** "Reopen it" */
-  reopen: readVerb('reopen', 'tasksValue'),
+  reopen: (sentence, at) => ['reopen', 'uncancel'].flatMap((verb) => readVerb(verb, 'tasksValue')(sentence, at)),
+  /** "It's still on" after a cancellation */
+  stillOn: (sentence, at) => {
+    const isOn = /^(?:still on|on again|back on)$/.test(sentence.wordsOf(at, at + 2));
+    const value = sentence.context.names.listValues.find(({ phrases }) => isOn && phrases.includes('not started'));
+    return value ? [{ end: at + 2, found: [{ slot: 'listValue', value, from: at, to: at + 2 }] }] : [];
+  },
   /** "Qualify it" */
   qualify: readVerb('qualify', 'leadsValue'),
   /** "Who should I call today?" Tasks can be about calls, but not about visits. */

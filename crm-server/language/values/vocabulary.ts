@@ -34,7 +34,7 @@ const fields = {
   addressField: {
     MobileNumber: '(mobile|cell|cellphone) [phone] [number]',
     PhoneNumber:
-      '[tele]phone [number]|telephone [number]|(office|work|main) [phone|number]|number|landline|direct line',
+      '[tele]phone [number]|telephone [number]|(office|work|main) [phone|number]|number|landline|direct (line|number)',
     EmailAddress: '[work|office|business] email [address]|e-mail [address]|mail address',
   },
   textField: {

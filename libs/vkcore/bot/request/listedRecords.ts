@@ -21,7 +21,7 @@ import { fetchAllPages } from './pages.ts';
 import { pickInTown } from './pickInTown.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { MAX_COMPARED, pickNamed, search, searchName } from './queries.ts';
-import { getLastTwo, getLists, getSelectedRow, listNumbered } from './references.ts';
+import { getContactName, getLastTwo, getLists, getSelectedRow, listNumbered } from './references.ts';
 import { toPage } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -131,6 +131,12 @@ export async function findNumbered({ request, answer, result }: SearchTask): Que
   const areDated = index === LAST && candidates.every((row) => row.get(startAttribute));
   if (areDated || candidates.length <= 1) {
     request.subject = areDated ? findLatest(candidates) : candidates[0];
+    return undefined;
+  }
+  // The second appointment and the second task can be with the same person.
+  const names = new Set(await Promise.all(candidates.map(getContactName)));
+  if (request.deviceAction && names.size === 1 && !names.has(undefined)) {
+    [request.subject] = candidates;
     return undefined;
   }
   // "Ciara's mobile" > "Donal's mobile" > "text the first one"

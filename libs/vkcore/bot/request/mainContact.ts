@@ -1,20 +1,12 @@
 import type { Row } from '../../model/row.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
-import { loadEntityMap } from '../language/entityMap.ts';
 import { isMainContact } from '../language/pronouns.ts';
-import { resolveAttribute } from '../transform/attributes.ts';
 import { ACCOUNTS } from './chooseRecord.ts';
 import { isCompany } from './owner.ts';
 import { searchName } from './queries.ts';
-import { getTopic, getTopicCompany } from './references.ts';
+import { getContactName, getTopic, getTopicCompany } from './references.ts';
 
 const onlyOf = (rows: readonly Row[]): Row | undefined => (rows.length === 1 ? rows[0] : undefined);
-
-async function getContactName(row: Row | undefined): Promise<string | undefined> {
-  const attribute = row && (await resolveAttribute('Contact', row._getResourceName(), await loadEntityMap()));
-  const name = attribute && row.get(attribute);
-  return name ? String(name) : undefined;
-}
 
 /**
  * Replaces "the main contact" by the name of that person: in the company that the user names, or else of the record

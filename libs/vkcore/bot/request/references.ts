@@ -60,6 +60,13 @@ export function findOfTypes(types: readonly string[]): CollectionOfRows | undefi
   return last && onlyRow(last);
 }
 
+/** Returns the name of a record's main contact. */
+export async function getContactName(row: Row | undefined): Promise<string | undefined> {
+  const attribute = row && (await resolveAttribute('Contact', row._getResourceName(), await loadEntityMap()));
+  const name = attribute && row.get(attribute);
+  return name ? String(name) : undefined;
+}
+
 /** Whether a record meets these conditions. One with "or" is an alternative to the one before it. */
 function meets(row: Row, params: readonly BotQueryParam[]): boolean {
   const isMet = ({ id, operator, value }: BotQueryParam) => {
