@@ -16,7 +16,7 @@ const readAbsence = compile(
 const readThere = compile('<pronoun=there: there|here>');
 const readThem = compile('<pronoun=him: them>');
 const readIt = compile('<pronoun=it: it|this|that|this one|that one|them|these|those>');
-const readNeighbor = compile('[the] <pronoun=it: other one|other|next one|next|one after (that|it)>');
+const readNeighbor = compile('[the] <pronoun=it: other one|other|next one|next|one after (that|it)|one after>');
 /** Types of records without a time of their own, which would say what's next. */
 const untimedTypes: readonly unknown[] = ['tasks', 'opportunities', 'leads', 'contacts', 'accounts'];
 

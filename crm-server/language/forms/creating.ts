@@ -13,7 +13,7 @@ export const createPhrases: Slots = {
   /** Details with both a day and a time. Without these, "meeting with Helen" is a search. */
   timedDetails: (sentence, at) =>
     sentence
-      .read('anyDetails', at)
+      .read('allDetails', at)
       .filter(({ found }) =>
         [/^(?:day|period)$/, /^(?:clock|exactTime)$/].every((slots) => found.some(({ slot }) => slots.test(slot))),
       ),
@@ -32,8 +32,11 @@ export const createPhrases: Slots = {
     aim: 'to {purpose}|{topicOf} {matter}|{comma} ({purpose}|{customerWish})',
     /** Everything about a new appointment, in any order */
     appointmentDetail:
-      '{customerDetail}|[{comma}] {moment}|[{comma}] {allDay}|[on|for] {partOfDay=halfDay}|[{comma}] [it|that] [will|should] (takes|take|lasts|last|for|taking) [about|around] {length}|{comma} {clock} {until}|to {purpose}|{topicOf} {matter}|{comma} ({customerWish}|{taskName}) {end}',
+      '{customerDetail}|[{comma}] {moment}|[{comma}] {allDay}|[on|for] {partOfDay=halfDay}|[{comma}] [it|that] [will|should] (takes|take|lasts|last|for|taking) [about|around] {length}|{comma} {clock} {until}|to {purpose}|{topicWord} {matter}|{comma} ({customerWish}|{taskName}) {end}',
+    /** "Of" can also be a part of the topic. */
+    topicWord: 'about|regarding|re [:]|called|saying|[with] [the|a] (subject|title|topic|theme) [is|:]',
     anyDetails: '{appointmentDetail} [{anyDetails}]',
+    allDetails: '[of {matter}] {anyDetails}',
     details:
       '{customers} [{moment} [{customers}]]|{moment} [{customers}]|{onDay} {customers} {atTime}|{atTime} {customers} {onDay}',
     intro: 'to|that (i|we) (have|need) to|{topicOf}',
@@ -52,7 +55,7 @@ export const createPhrases: Slots = {
     meal: '<type=appointments: <text: (lunch|coffee|breakfast|<half=pm: dinner>) [{appointmentsValue}]|(video|conference|online|teams|zoom) {appointmentsValue}>>',
     report:
       '<type=callReports: call report [(for|about|on|from) (the|my|our) {callReportsValue}]|[phone|quick|short|long] {callReportsValue} [report] [(for|about|on|from) (the|my|our) (visit|meeting|call)]|report (about|on|for) (the|my|our) {callReportsValue}|lunch|coffee|dinner>',
-    met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [good|great|quick|short|long] [phone] {callReportsValue}|[a [quick|good]] (lunch|coffee|breakfast|dinner|chat|word) with)|(was|been) (with|at|in|to)|was [just] {pastVisit} (to|with)|[am] (finished|done) [with] [(the|my|our|a) ([phone] {callReportsValue}|{visitName})] (with|at)|left|(came|[am] [just]) out of (a|the|my) {callReportsValue} with|([got] off|[am] off) the {callReportsValue} (with|to)|(took|got) a {callReportsValue} from)>',
+    met: '<type=callReports: [i|we] [have] [just] ({pastVisit} [to|with]|had (a [good|great|quick|short|long] [phone] {callReportsValue}|[a [quick|good]] (lunch|coffee|breakfast|dinner|chat|word) with)|(was|been) (with|at|in|to)|was [just] {pastVisit} (to|with)|[am] (finished|done) [with] [(the|my|our|a) ([phone] {callReportsValue}|{visitName})] (with|at)|left|(came|come|[am] [just]) out of (a|the|my) {callReportsValue} with|([got] off|[am] off) the {callReportsValue} (with|to)|(took|got) a {callReportsValue} from)>',
     visitDetails:
       '({him} [back] [{companions}]|{customers} [back] [and (met|saw|spoke to) {parent=person} [{companions}]]) [for (<text: lunch|coffee|breakfast|dinner>|a <text: coffee|chat>)] [just now|earlier|a (minute|while) ago] [({moment}|{partOfDay}|{delay=ago}) [for [a] <text: lunch|coffee|breakfast|dinner|chat>] [{customers}] [and (met|saw|spoke to) {parent=person} [{companions}]]]|({moment}|{partOfDay}) ({him}|{customers})',
     newNote:
@@ -67,7 +70,8 @@ export const createPhrases: Slots = {
       "{eventName} ['s] [appointment|meeting|call|visit|lunch|dinner|breakfast|coffee|training] [with {colleague}]|" +
       '(travel|drive|flight|trip|conference|training|fair|trade fair|exhibition) [(to|in|at) ({town}|{town=newTown}|the {eventName})]',
     /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
-    remarks: '{comma} {attendees} [{remarks}]|{spoken}|[and] {commentStatement}|{comma} {reportText}',
+    remarks:
+      '{comma} {attendees} [{remarks}]|{spoken}|[and] {commentStatement}|{comma} {reportText}|<text: {missedCall}>',
     /** "Ronan and Lucia were there" */
     attendees:
       '{companion=person} [{companions}] ((was|were) (there|present|with (me|us)|in the meeting)|joined [(me|us)]|came) [too|as well|along]',
@@ -77,9 +81,9 @@ export const createPhrases: Slots = {
       '[please|[i] (need|want) to|can you] ((write|create|make|add|log|do) [me] (a|the|my) [call|visit] report [about it]|log (it|that|this))',
 
     dealDetail:
-      '((from|via|through) [a|an|the]|source [is|:]) {leadSource}|rank [is|:] {leadsValue}|(for|with|at|from|contact [is|:]) ({whoever}|{it})|{parent=wholeCustomer}|{leadsValue} {end}|it {is} [a] ({leadsValue}|{opportunitiesValue})|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|' +
+      '((from|via|through) [a|an|the]|source [is|:]) {leadSource}|rank [is|:] {leadsValue}|[{comma}|and] {parent=customer} {is} (the|our) contact [person]|[and] [{itIs}] [about] <filterField=WinProbability: {amount=evenChance}>|(for|with|at|from|contact [is|:]) ({whoever}|{it})|{parent=wholeCustomer}|{leadsValue} {end}|it {is} [a] ({leadsValue}|{opportunitiesValue})|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|' +
       '{dealClosing}|(in|by) {period}|{period} {end}|[{comma}] [at|on|by] {days} {end}|to {purpose}|' +
-      '{worth}|[with] [a] <filterField=WinProbability: {amount} (%|percent) [probability|chance]>|[with] [a] (worth|{amountWord}) [of] [{roughly}] {amount}|[{comma}] {amount=money} {dealName}|({dealIntro} [a|an|the|some]|for (a|an|the|some)) {dealName}',
+      '{worth}|[with] [a] <filterField=WinProbability: {amount} (%|percent) [probability|chance]>|[with] [a] (worth|{amountWord}) [of] [{roughly}] {amount}|[{comma}] {amount=money} {dealName}|({dealIntro} [a|an|the|some]|[for] (a|an|the|some)) {dealName}',
     worth:
       '[and] [{itIs}|{likely} [be]] [worth|valued|of|for|at|{amountWord}] [of|at] [{roughly}] {amount=money} [to spend]',
     roughly: 'about|around|roughly|approximately|maybe|say|some|somewhere around',
@@ -127,7 +131,7 @@ export const createForms: Forms = {
     // The day before the appointment that the conversation is about
     '<type=tasks: remind me> (to {text} {period=nextOfList}|{period=nextOfList} to {datedText})',
     '<type=tasks: remind me> ({details}|[on] {partOfDay}) {intro} {text}',
-    '<type=tasks: remind me> {onDay} to {datedText} [{priority}]',
+    '<type=tasks: remind me> ({onDay}|{day=laterToday}) to {datedText} [{priority}]',
     '<type=tasks: remind me> {details} {taskName}',
     '{moment} <type=tasks: remind me> to {datedText} [{priority}]',
     '{wish} [{dueDetails}] [and|so] {addTask}',
@@ -213,7 +217,7 @@ export const createForms: Forms = {
     '{dayAndTime} [{comma}] [i] <type=appointments: meet|see|{siteVisit}|am (meeting|seeing|visiting|with|at)> {whoever} [{aim}]',
     '<type=appointments: meet [up] [with]|catch up with|{siteVisit}|see|(call|pop|drop) (into|in to|in on)|[i am|we are] (meeting|visiting|seeing|going to|off to)|(i|we) (am|are|will be) (at|with)> {whoever} [{companions}] {moment} [{customers}] [about {text}|to {purpose}]',
 
-    '{create} [my|own] {gathering} [:] {anyDetails}',
+    '{create} [my|own] {gathering} [:] {allDetails}',
     '[a|an|another|{create}] ({gathering}|{meal}) {timedDetails}',
     "[(put|note|write) down [that]] ([(i|we) have] got|(i|we) have [got]|i am having|there 's) [a|an|another|the] ({gathering}|{meal}|<type=appointments: <text: {ownEvent}>>) {timedDetails}",
 

@@ -61,6 +61,7 @@ export const amountSlots: Slots = {
   ...valueSlot<Amount, AmountValues>('rangeStart', [
     ['{spokenNumber}', ({ spokenNumber = 0 }) => toAmount(spokenNumber)],
   ]),
+  ...valueSlot<Amount, AmountValues>('evenChance', [['fifty fifty|50 50|50 - 50', () => toAmount(50)]]),
   /** "Ninety", where only a percentage makes sense. */
   ...valueSlot<Amount, { readonly belowHundred: number }>('percentage', [
     ['{belowHundred}', ({ belowHundred = 0 }) => toAmount(belowHundred)],

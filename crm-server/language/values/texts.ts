@@ -67,6 +67,7 @@ export const textSlots: Slots = {
   taskName: (sentence, at) =>
     isAddition(sentence, at) ||
     dueDetail(sentence, at).length > 0 ||
+    sentence.read('hours', at).length > 0 ||
     readOther(sentence, at).length > 0 ||
     isRestOfName(sentence, at)
       ? []

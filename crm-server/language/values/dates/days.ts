@@ -111,7 +111,8 @@ export const daySlots: Slots = {
     ["in {count} {unit} ['s] [time]|{count} {unit} from (now|today)", ({ count = 1, unit }) => away(count, unit)],
     ['in a fortnight|a fortnight from now', () => away(14)],
     ['this day [next] week', () => away(7)],
-    ['close of business|end of business', () => away(0)],
+    ['close of business|end of business|cob', () => away(0)],
+    ['{nearDay} [by|at] (close of business|end of business|cob)', ({ nearDay }) => nearDay],
     // "A few days" are three.
     ['in (a few|several) {unit}', ({ unit }) => away(3, unit)],
     [

@@ -63,7 +63,7 @@ export const hourSlots: Slots = {
   ...valueSlot<ReadSpan, DateValues>('partOfDay', [
     ['(this|my) {hours}', ({ hours }) => hours && onlyPart(away(0), hours)],
     ['[on] {day} [in the] {hours}|the {hours} of {day}', ({ day, hours }) => day && hours && onlyPart(day, hours)],
-    ['first thing [on] {day}|{day} first thing', ({ day }) => day && onlyPart(day, [0, 12])],
+    ['first thing [on] {day} [morning]|{day} [morning] first thing', ({ day }) => day && onlyPart(day, [0, 12])],
     ['last night', () => onlyPart(away(-1), [18, 24])],
     // In the evening, that's tomorrow.
     [
@@ -95,7 +95,7 @@ export const hourSlots: Slots = {
   ...valueSlot<ReadSpan, DateValues & { readonly workHours: readonly [number, number] }>('halfDay', [
     ['{day} [in the] {workHours}', ({ day, workHours }) => day && workHours && onlyPart(day, workHours)],
     ['this {workHours}', ({ workHours }, { time }) => workHours && readRestOf(workHours, time)],
-    ['first thing [on] {day}|{day} first thing', ({ day }) => day && onlyPart(day, [9, 10])],
+    ['first thing [on] {day} [morning]|{day} [morning] first thing', ({ day }) => day && onlyPart(day, [9, 10])],
     ['first thing [in the morning]', () => nextPart([9, 10])],
   ]),
   /** The start of an appointment, as in "my 2 o'clock" or "tomorrow's 2 o'clock meeting" */

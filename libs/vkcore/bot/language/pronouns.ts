@@ -104,7 +104,7 @@ export const isDefinite = isOneOf(['the', 'this', 'that']);
 
 const withOne = (word: string) => [word, `the ${word}`, `${word} one`, `the ${word} one`];
 
-const afterWords = ['one after that', 'one after it', 'after that', 'after it', 'then'];
+const afterWords = ['one after', 'one after that', 'one after it', 'after that', 'after it', 'then'];
 const nextWords = [...withOne('next'), ...afterWords];
 
 /** Whether a word means what comes after the last record in time. */
