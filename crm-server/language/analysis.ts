@@ -27,6 +27,7 @@ const entities: Readonly<Record<string, string>> = {
   unqualified: 'VK_Unqualified',
   overdue: 'VK_Overdue',
   next: 'VK_AppointmentNextCurrent',
+  recordCount: 'VK_Count',
   followup: 'VK_Followup',
   visit: 'VK_Visit',
   operator: 'VK_Operators',

@@ -179,6 +179,9 @@ const rules: readonly Rule[] = [
     meaning.isAbout('accounts', 'contacts', 'opportunities', 'leads') &&
     meaning.found.filter(({ slot }) => slot === 'text').length > 1,
 
+  // Overdue records are never due later.
+  (meaning) => meaning.isQuestion && meaning.has('overdue') && meaning.days.some((each) => meaning.isAhead(each)),
+
   // Only reports are about the past.
   (meaning) => meaning.isPlan && meaning.days.some((each) => meaning.isOver(each)),
 

@@ -189,6 +189,12 @@ test.each([
   expect((await say(request)).userAction).toMatchObject(message ? { message } : { type: 'create' });
 });
 
+test('"my next three appointments" are three', async () => {
+  const appointments = (await say('my appointments')).getRows()?.rows.map((row) => row.getUniqueKey()) ?? [];
+  const next = (await say('my next three appointments')).getRows()?.rows.map((row) => row.getUniqueKey());
+  expect(next).toEqual(appointments.slice(0, 3));
+});
+
 test('"tasks due by …" leaves out completed tasks, unless the user asks for them', async () => {
   const statusesOf = async (utterance: string) =>
     new Set((await say(utterance)).getRows()?.rows.map((row) => row.get('StatusCode') === 'COMPLETE'));

@@ -105,7 +105,7 @@ export const commonPhrases: Slots = {
   ...phraseSlots({
     /** Words without a meaning of their own. */
     opening:
-      '(please|(thanks|thank you) [very much|so much|a lot]|hi|hello|hey|ok|okay|so|well|right|and|oh|ah|wait|hang on|actually|sorry|just|also|then|now|kindly|good (morning|afternoon|evening)|{greeting}|{praise}|never mind {comma}|' +
+      '(please|(thanks|thank you) [very much|so much|a lot]|hi|hello|hey|ok|okay|so|well|right|and|oh|ah|wait|hang on|actually|sorry|just|also|then|now|kindly|good (morning|afternoon|evening)|{greeting}|{praise}|never mind|' +
       '{polite}|[i] (would like|want|need|have) to [be]|i want|i must|please to|after that|i will|i am going to|let (me|us)|lets|in that case|i am sorry|i mean|i meant|' +
       '[no] (sorry|wait) [no]|oh no|<agree: yes|yeah|yep>|{absence} [so|and|but]|(tell me|let me know|do you know|i would (like|love) to know|i need to know|can you say) [{question}]|((do you have|have you) any idea|any idea|i was wondering|i wonder) {question}|(check|see|tell me|let me know|do you know) (if|whether) {ownState}|sorry (to bother you|for bothering you) [but]|(show|remind) [me] {question}) [{opening}]',
     praise:

@@ -85,7 +85,7 @@ export const createPhrases: Slots = {
       '{dealClosing}|(in|by) {period}|{period} {end}|[{comma}] [at|on|by] {days} {end}|to {purpose}|' +
       '{worth}|[with] [a] <filterField=WinProbability: {amount} (%|percent) [probability|chance]>|[with] [a] (worth|{amountWord}) [of] [{roughly}] {amount}|[{comma}] {amount=money} {dealName}|({dealIntro} [a|an|the|some]|[for] (a|an|the|some)) {dealName}',
     worth:
-      '[and] [{itIs}|{likely} [be]] [worth|valued|of|for|at|{amountWord}] [of|at] [{roughly}] {amount=money} [to spend]',
+      '[and] [{itIs}|{likely} [be]] [worth|valued|of|for|at|with|{amountWord}] [of|at] [{roughly}] {amount=money} [to spend]',
     roughly: 'about|around|roughly|approximately|maybe|say|some|somewhere around',
     /** "It should close in May", "they'd like it by May" */
     dealClosing:
@@ -96,7 +96,8 @@ export const createPhrases: Slots = {
     dealIntro:
       '[{comma}|and] (called|named|name [is]|:|about|regarding|it ({is}|will be) [for]|to buy|{theyWant})|{comma}',
     theyWant: "[that|{comma}|and] [they|he|she|who] ['s|are] {wanting}",
-    wanting: 'want(s)|need(s)|looking for|interested in|after|would like|asked (for|about)|asking (for|about)',
+    wanting:
+      '(want(s)|need(s)|would like) [to (buy|order|get)]|looking for|interested in|after|would like|asked (for|about)|asking (for|about)',
     dealDetails: '{dealDetail} [{dealDetails}]',
     deal: '<type=opportunities: deal|opportunity>|[{leadsValue}] <type=leads: lead>',
     createDeal:
@@ -158,7 +159,7 @@ export const createForms: Forms = {
     '[{create}] <type=callReports: [call|{callReportsValue}] report> [for|on|about|from] {parent=customer} [{remarks}]',
     "[the|my|our] <type=callReports: {callReportsValue}|{visitName}> (with|at|to) {whoever} ([<past: {moment}|{partOfDay}>] ({outcome}|'s (done|over|finished) {comma} {commentStatement}|{comma} {pastStatement})|[<past: <begun: {moment}|{partOfDay}>>] {comma} {commentStatement})",
     '{create} <type=callReports: call report|{callReportsValue} report> [<past: {details}>] [{remarks}]',
-    "[{create}] <type=callReports: call report (for|about|on|from) ([my|the|our]|<past: {days}|{partOfDay}> 's) {callReportsValue}> [<past: {details}|{customers} {partOfDay}>] [{remarks}]",
+    "[{create}] <type=callReports: call report (for|about|on|from) ([my|the|our|a|an]|<past: {days}|{partOfDay}> 's) {callReportsValue}> [<past: {details}|{customers} {partOfDay}>] [{remarks}]",
     '({log} [a|an|the|my] {report}|[{create}] <type=callReports: call report|{callReportsValue} report>) (with|for|at|to|on) {parent=wholeCustomer} {reportAfterName}',
     '[log that] {met} ({him}|{customers}) about {briefMatter} <past: {moment}|{partOfDay}>',
     '[log [that|this]] [:] {met} <past: {visitDetails}> {duration} [{remarks}]',
@@ -240,6 +241,7 @@ export const createForms: Forms = {
     '{createDeal} {deal} {dealName} [{dealDetails}]',
     // Without "new", only the amount says that it isn't a search.
     '{deal} [for|with|{comma}] {parent=customer} [{dealIntro} [a|an|the|some]] {dealName} {worth} [{dealDetails}]',
+    '{deal} {dealName} (for|with|at) {parent=customer} {worth} [{dealDetails}]',
     '[{leadsValue}] <type=leads: lead> : {leadName} [{dealDetails}]',
     "{parent=customer} ['s|are] {wanting} [a|an|the|some] {dealName} [{dealDetails}] ({comma}|and|so) [please|can you] ({createDeal} {deal} [for (it|that|this|them)]|add (it|that|this) as [a|an] [new] {deal}) [{dealDetails}]",
     '{createDeal} [{leadsValue}] <type=leads: lead> [{dealDetails}] ([called|named|:|about] {leadName}|(for|from|with|at) {newCustomer}) [{dealDetails}]',

@@ -55,7 +55,8 @@ const lists: Readonly<Record<string, ListWords>> = {
     type: 'tasks',
     order: '<next: next>',
     before: `${open}|<overdue: overdue|late>|{urgent}|<open: not (done|finished|completed)|unfinished|outstanding>|{tasksValue} priority|{daysOf}`,
-    after: '[due] {dateFilter}|{withStatus}|{tasksValue} [yet]|<open: left [over]|outstanding>',
+    after:
+      '<operator=by: (due|for) {day} and overdue|overdue and (due|for) {day}>|[due] {dateFilter}|{withStatus}|{tasksValue} [yet]|<open: left [over]|outstanding>',
   },
   // The server doesn't know when a task was completed, only when it was due.
   completedTasks: {
@@ -65,7 +66,7 @@ const lists: Readonly<Record<string, ListWords>> = {
   },
   appointments: {
     type: 'appointments',
-    order: `<next: next|first>|<next=current: current>|${latest}`,
+    order: `<next: next|first> [{recordCount}]|<next=current: current>|${latest}`,
     nouns: `[{period=startTime}] (<type=callReports: {visits}>|{visits}|${types.appointments})`,
     before:
       '{daysOf}|{county}|{town}|<visit: customer|client>|<ahead: upcoming|future>|<completed: completed|finished>|<canceled: canceled|cancelled>',
@@ -271,7 +272,7 @@ export const agendaForms: Forms = {
     '<next=last: <type=appointments: <type=callReports: have (i|we) [ever] (<visit: seen|met|visited>|spoken (to|with)|talked (to|with)|called|contacted)>>> {whoever} [lately|recently|yet|before]',
     '<next=last: <type=appointments: <type=callReports: did (i|we) [ever] (<visit: see|meet|visit>|speak (to|with)|talk (to|with))>>> [(anyone|anybody) (at|from)] {whoever}',
     '<ask: <field=Contact: who>> <type=appointments: <next: am i (meeting|seeing|visiting)>> <pronoun=there: there>',
-    '<ask: who> <type=appointments: {amISeeing}|do i have|have i [got]> ({agendaTime}|({owner}|{inPlace}) [{agendaTime}])',
+    '<ask: who|(who|which|what) (customers|accounts|companies)> <type=appointments: {amISeeing}|do i have|have i [got]> ({agendaTime}|({owner}|{inPlace}) [{agendaTime}])',
     '<ask: where> <type=appointments: {amITo} (go|be)|am i [going|off to]> {onDays}',
     "<ask: how 's|how does|what 's|what does> <type=appointments: <type=tasks: {day=myDay} [look|looking|going] [like]>>",
     "<ask: how 's|how does|what 's|what does> <type=appointments: <type=tasks: my day> [look|looking] [like]> {dateFilter}",
@@ -309,6 +310,7 @@ export const agendaForms: Forms = {
     "(<ask: what> ['s|have i [got]|do i have]|[is [there]|have i|do i have] anything [else]) <type=tasks: <overdue: overdue|late>|{urgent}> [{owner}]",
     "<ask: what> [else] <type=tasks: <mine: {amITo} (do|finish|complete|prepare)>|(needs|has) to (be done|get done)|have i [got] to do|(am|was) i supposed to do|('s|is) [there] [left|still] to do> [{dateFilter} [for ({parent=customer}|{him})]|for ({parent=customer}|{him}) [{dateFilter}]]",
     '<type=tasks: <overdue: overdue>>',
+    "<ask: what> [else] 's <type=tasks: <open: due>>",
     '(<ask: what>|anything else) <type=tasks: <overdue: (am i|i am) (behind|late) (on|with)>>',
     '<ask: what> <type=tasks: <open: have not i done|have i not done>> [yet]',
     "<ask: what> 's <type=tasks: <open: [still] open|left [over]|outstanding>> {dateFilter}",
@@ -319,6 +321,8 @@ export const agendaForms: Forms = {
     "<ask: what> <type=opportunities: closes|'s closing|(are we|am i) [(likely|going|expected) to] (close|closing)|will close> {dateFilter}",
     "<ask: who> [else] <type=contacts: works|'s> (at|for|in) ({area}|{parent=company})",
     '<ask: who> <type=accounts: have not (i|we)|have (i|we) not> {contacted} [{inPlace}]',
+    '({ask}|<ask: who are|what|which>) [the|our|all] <type=contacts: other (contacts|people)> [(do|have) (i|we) [have|got]|are [there]] (at|in|from) {parent=company}',
+    '<ask: who> (should|do|can|could) i (talk|speak|turn) to (about <type=contacts: {areaOfWork}> (at|in) {parent=company}|(at|in) {parent=company} about <type=contacts: {areaOfWork}>)',
     "<ask: who> ['s] (<type=contacts: {contactsValue}>|(does|handles|'s in) [the] <type=contacts: {areaOfWork}>) (at|for|in) ({area}|{parent=company})",
     "(<ask: who 's>|{ask}|i need) (the|a|an) [new] <type=contacts: {wantedTitle}> (at|for|in|of) ({area}|{parent=company})",
     "<ask: what 's> <type=appointments: <next: next>> (with|at|for) {whoever}",
@@ -339,6 +343,8 @@ export const contextForms: Forms = {
     "<ask: what> 's (my|our|the) <type=contacts: contact 's name> <pronoun=there: there|here>",
     '[{ask}|<ask: who> {is}] {colleagueOf}',
     '<ask: who> [else] <type=contacts: works> with ({him}|{parent=person})',
+    "[{ask}|<ask: who are>] ({parent=person} 's|<pronoun=him: his|her|their>) <type=contacts: [other] (colleagues|coworkers|co-workers|workmates)>",
+    '({ask}|<ask: who are|what|which>) [the|our|all] <type=contacts: other (contacts|people)> [(do|have) (i|we) [have|got]|are] <pronoun=there: there|here>',
     "<ask: who 's> the [new] <type=contacts: {wantedTitle}> <pronoun=there: there|here>",
   ],
 };

@@ -198,7 +198,7 @@ const readValue =
 
 const usualTitles = new Set(
   (
-    'owner director engineer accountant chef secretary supervisor foreman technician manager buyer driver cook baker ' +
+    'ceo cfo cto coo md owner director engineer accountant chef secretary supervisor foreman technician manager buyer driver cook baker ' +
     'butcher brewer mechanic electrician plumber fitter operator assistant receptionist planner lead'
   ).split(' '),
 );

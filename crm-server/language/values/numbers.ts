@@ -50,6 +50,13 @@ export const numberSlots: Slots = {
     ['a couple [of]', () => 2],
     ['a|an', () => 1],
   ]),
+  /** "My next three visits" */
+  ...valueSlot<number, NumberValues>('recordCount', [
+    [
+      '{digits}|{belowHundred}',
+      ({ digits, belowHundred = digits ?? 0 }) => (belowHundred > 1 ? belowHundred : undefined),
+    ],
+  ]),
   /** "5th", "fifth" */
   ...valueSlot<number, NumberValues>('nth', [
     ['{digits} (st|nd|rd|th)', ({ digits }) => digits],

@@ -99,7 +99,7 @@ export const daySlots: Slots = {
         (...args) => ({ ...readWeekday(weekday)(...args), isOfLastDays: true }),
     ],
     [
-      '[<which=this: this [coming]|coming>|<which=next: next>|<which=last: last>] {weekday}',
+      '[<which=this: this [coming]|coming>|<which=next: [the] next>|<which=last: last>] {weekday}',
       ({ weekday = 0, which }) => readWeekday(weekday, which),
     ],
     ['{weekday} last week|last week [on] {weekday}', ({ weekday = 0 }) => lastWeekOn(weekday)],

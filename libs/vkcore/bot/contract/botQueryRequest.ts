@@ -129,7 +129,9 @@ export class BotQueryRequest {
   /** Whether the search service supports this object type. */
   isElastic = true;
   deviceAction: { readonly action: string; readonly attributes?: readonly string[] } | undefined;
-  furtherProcessing: { readonly id?: string; readonly key?: string; readonly sort?: unknown } | undefined;
+  furtherProcessing:
+    | { readonly id?: string; readonly key?: string; readonly sort?: unknown; readonly count?: number | undefined }
+    | undefined;
   /** Last action of the app for the user, such as a call. A new report is about that. */
   reportedAction: string | undefined;
   /** When the user has started that call. */

@@ -135,6 +135,8 @@ export const BotEntity = {
   LIST_VALUE_ENTITY: 'VK_ListValue',
   /** How far a date moves, as in "push it back a week". */
   SHIFT_ENTITY: 'VK_Shift',
+  /** Number of the next or last records, as in "my next three visits" */
+  COUNT_ENTITY: 'VK_Count',
   PHONE_NUMBER_ENTITY: 'PHONE_NUMBER',
   EMAIL_ENTITY: 'EMAIL',
   /** Unlike the others, this is a value of the entity for standard objects. */

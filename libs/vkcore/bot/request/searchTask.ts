@@ -20,7 +20,10 @@ export function processDynamicQueryResults(
 ): CollectionOfRows {
   if (processing?.id !== APPOINTMENT_NEXT_CURRENT_KEY) return found;
   const { hasMore, querySuccessful, offset, source } = found;
-  const rows = handleAppointmentResults(processing.key, found.rows, botResource?.isSingular);
+  // "My next three visits" are the first ones, since all are ahead.
+  const rows = processing.count
+    ? found.rows.slice(0, processing.count)
+    : handleAppointmentResults(processing.key, found.rows, botResource?.isSingular);
   return Object.assign(new CollectionOfRows(), { rows, hasMore, querySuccessful, offset, source });
 }
 

@@ -40,6 +40,7 @@ export const entitiesWithoutConditions: readonly string[] = [
   BotEntity.PHONE_NUMBER_ENTITY,
   BotEntity.EMAIL_ENTITY,
   BotEntity.SHIFT_ENTITY,
+  BotEntity.COUNT_ENTITY,
 ];
 
 /** Returns operators, and the values that they can limit, in the order of the sentence. */

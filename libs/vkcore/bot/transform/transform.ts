@@ -86,7 +86,8 @@ function readFurtherProcessing(entities: BotEntities, resource: string | undefin
   const mapping = resource && kind ? getEntityMapping(APPOINTMENT_NEXT_CURR_ENTITY, resource, map) : undefined;
   const kindMapping = kind === undefined ? undefined : mapping?.values?.[kind];
   if (!mapping || !kindMapping) return undefined;
-  return { id: mapping.id ?? '', key: kindMapping.key ?? '', sort: kindMapping.sort };
+  const count = Number(textsOf(entities, BotEntity.COUNT_ENTITY)[0]) || undefined;
+  return { id: mapping.id ?? '', key: kindMapping.key ?? '', sort: kindMapping.sort, count };
 }
 
 /** Returns the request for the next or last one of its records. Undefined for types without an order in time. */
