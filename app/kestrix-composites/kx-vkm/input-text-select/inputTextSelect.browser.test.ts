@@ -92,6 +92,10 @@ describe('a place in a form', () => {
     expect(newark.isConnected).toBe(true);
     await press('Newark');
     expect(events.slice(2)).toEqual([change('City', 'Newark', { rowValue: 'place of Newark' })]);
+    // Chooses the value that the field already has.
+    await userEvent.fill(box('City'), 'Newa');
+    await press('Newark');
+    await expect.element(box('City')).toHaveValue('Newark');
     await userEvent.keyboard('{Backspace}{ArrowDown}{Escape}');
     await expect.element(box('City')).toHaveFocus();
     expect(rows()).toEqual([]);

@@ -299,6 +299,8 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
     const previousValue = this.#currentValue;
     this.#currentValue = value;
     this.#chosenOption.value = { value };
+    // The user may have typed a part of the value that the field already had.
+    this.#showText(this.#chosenText.peek());
     currentValue.value = value;
     const place = rowValue ? { rowValue, ...(isTyped && { isTyped }) } : {};
     this.raiseValueChange({ name, value, previousValue, userActionUpdate: true, ...place });
