@@ -36,11 +36,14 @@ export const shiftSlots: Slots = {
   ...valueSlot<Shift, ShiftValues>('shift', [
     ['[by] {distance} (later|back|out)|(back|out) [by] {distance}', ({ distance }) => distance],
     ['[by] {distance} earlier', earlier],
-    ['to the (next|following) day|to the day after', () => toShift(1, 'day')],
+    ['(to|for|until|till) the (next|following) day|(to|for|until|till) the day after', () => toShift(1, 'day')],
   ]),
   /** "The following week" is that after the record's own. */
   ...valueSlot<Shift, ShiftValues>('following', [
-    ['to the following {unit}|to the {unit} after [that]', ({ unit = 'day' }) => toShift(1, unit)],
+    [
+      '(to|for|until|till) the following {unit}|(to|for|until|till) the {unit} after [that]',
+      ({ unit = 'day' }) => toShift(1, unit),
+    ],
   ]),
   /** "Make it an hour long" */
   ...valueSlot<Shift, ShiftValues>('duration', [
