@@ -43,7 +43,7 @@ export function applyCorrection(sentence: Sentence): string | undefined {
 
 const requestStarts = new Set(
   (
-    'what who where when how call ring phone text email tell ask remind book add create schedule set put move cancel ' +
+    'what who where when how call ring phone text email tell ask let remind book add create schedule set put move cancel ' +
     'show open log send make mark change'
   ).split(' '),
 );
@@ -52,10 +52,44 @@ const requestStarts = new Set(
 export const splitRequests = ({ text, words }: Sentence): readonly (readonly [first: string, next: string])[] =>
   words.flatMap((word, at) => {
     const next = words[at + 1];
-    return at > 0 && word.text === 'and' && next && requestStarts.has(next.text)
-      ? [[text.slice(0, words[at - 1]?.to), text.slice(next.from)] as const]
-      : [];
+    if (at === 0 || word.text !== 'and' || !next) return [];
+    const first = text.slice(0, words[at - 1]?.to);
+    // "Remind me to call Helen on Friday and to call Ana on Monday"
+    const isReminder = next.text === 'to' && /\bremind me\b/i.test(first);
+    const rest = `${isReminder ? 'remind me ' : ''}${text.slice(next.from)}`;
+    return isReminder || requestStarts.has(next.text) ? [[first, rest] as const] : [];
   });
+
+const objectSlots = ['whom', 'object', 'record'];
+
+/** Returns the ways to make two requests of one with two objects, as in "call Helen and Eoin". */
+export const splitObjects = (sentence: Sentence): readonly (readonly [first: string, next: string])[] => {
+  const { text, words } = sentence;
+  const readEnds = (at: number) =>
+    objectSlots.flatMap((slot) => sentence.read(slot, at).map(({ end }) => end)).toSorted((one, other) => other - one);
+  const and = words.findIndex((word) => word.text === 'and');
+  const start = words.findIndex((_, at) => at > 0 && at < and && readEnds(at).includes(and));
+  // "The meeting with Helen and Eoin" is one object.
+  const isDivided = words
+    .slice(0, and)
+    .some((word) => prepositions.has(word.text) || /^(?:of|from|between)$/.test(word.text));
+  const isLongerList = words.some((_, at) => at > start && at < and && sentence.followsComma(at));
+  if (start < 0 || isDivided || isLongerList) return [];
+  return [...new Set(readEnds(and + 1))].map((end) => [
+    text.slice(0, words[and - 1]?.to) + text.slice(words[end - 1]?.to),
+    text.slice(0, words[start]?.from) + text.slice(words[and + 1]?.from),
+  ]);
+};
+
+const reasonStart =
+  /(?:, *(?=(?:too|they|he|she|it|we|their|his|her|there) )| (?=because |(?:since|as) (?:they|he|she|it|we|i) )| (?=to (?:a|the|another) compet|on price$))/i;
+
+/** Separates a change from its reason: "we lost the cold room, too expensive" */
+export function splitReason({ text }: Sentence): readonly [change: string, reason: string] | undefined {
+  const [separator = ''] = reasonStart.exec(text) ?? [];
+  const at = separator ? text.search(reasonStart) : -1;
+  return at > 0 ? [text.slice(0, at), text.slice(at + separator.length)] : undefined;
+}
 
 /** Returns the verb of "would you mind calling her" as in a request: "call" */
 export const toImperatives = (words: readonly Word[]): readonly Word[] =>

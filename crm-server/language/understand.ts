@@ -1,6 +1,14 @@
 import type { JsonObject } from '../route.ts';
 import { toAnalysis } from './analysis.ts';
-import { applyCorrection, joinDay, splitRequests, toDirectQuestions, toImperatives } from './corrections.ts';
+import {
+  applyCorrection,
+  joinDay,
+  splitObjects,
+  splitReason,
+  splitRequests,
+  toDirectQuestions,
+  toImperatives,
+} from './corrections.ts';
 import { type Interpretation, interpret } from './interpret.ts';
 import { addMealtime } from './mealtimes.ts';
 import { addLengthOfMissedCall } from './missedCalls.ts';
@@ -90,6 +98,8 @@ function interpretAfterReason({ sentence }: Interpretation): Interpretation | un
   return /^(?:Update|Create|Call|Send)/.test(interpretation.intent ?? '') ? interpretation : undefined;
 }
 
+const intentOf = ({ intentMatches }: JsonObject): unknown => Object(intentMatches).summary?.[0]?.intent;
+
 /**
  * Simulates a company's assistant service. Returns the intent of a sentence, and the records, fields, dates and names
  * in it. If the whole sentence has no meaning, returns the unknown words instead.
@@ -121,6 +131,18 @@ export function understand(text: string, time = new UserTime(new Date()), names:
     const [request, next] = [first, nextQuery].map((part) => understand(part, time, names));
     if (request && !request.unknownWords && !next?.unknownWords)
       return { correctedQuery: first, ...request, query: text, nextQuery };
+  }
+  for (const [first, nextQuery] of splitObjects(interpretation.sentence)) {
+    const [request, next] = [first, nextQuery].map((part) => understand(part, time, names));
+    const isKnown = request && /^(?:Call|Send|Update)/.test(String(intentOf(request)));
+    if (isKnown && next && intentOf(request) === intentOf(next))
+      return { correctedQuery: first, ...request, query: text, nextQuery };
+  }
+  const [change = '', reason = ''] = splitReason(interpretation.sentence) ?? [];
+  const isChange = (part: string) => intentOf(understand(part, time, names)) === 'Update Sales Records';
+  if (change && isChange(change)) {
+    const nextQuery = isChange(reason) ? reason : `add a note: ${reason}`;
+    return { correctedQuery: change, ...understand(change, time, names), query: text, nextQuery };
   }
   const unknownWords = [findUnknownWords(interpretation.sentence)];
   // After a refusal, "him" can mean a person in that sentence, unless it has a "him", too.
