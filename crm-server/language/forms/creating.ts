@@ -147,7 +147,7 @@ export const createForms: Forms = {
     '<type=tasks: do not (forget|let me forget)> [about] {taskName} {dueDetails}',
     '(add|put) (on|to) (my|the) <type=tasks: [to-do|todo|task] list|tasks> [:] {subject}',
     '(add|put) {taskName} (on|to) (my|the) <type=tasks: [to-do|todo|task] list|tasks> [{moment}]',
-    '[to] <type=tasks: <text: (call|call back|ring back|(speak|talk) (to|with)|phone|ring|email|text|chase|get back to|check in with|(send|write) (a|an) (text|message|email|mail) to) ({whoever}|{one}) [back|again]>> ({moment}|[on] {partOfDay}) [{reason}]',
+    '[{priority} [:]] [to] <type=tasks: <text: (call|call back|ring back|(speak|talk) (to|with)|phone|ring|email|text|chase|get back to|check in with|(send|write) (a|an) (text|message|email|mail) to) ({whoever}|{one}) [back|again]>> ({moment}|[on] {partOfDay}) ([{reason}]|{priority})',
     '<type=tasks: <text: give {whoever} a (call|ring|shout|bell|buzz)>> ({moment}|[on] {partOfDay}) [{reason}]',
     '<type=tasks: <text: (call|phone|ring) [back] {whoever} [back]>> {topicReason} ({moment}|[on] {partOfDay})',
 
@@ -198,6 +198,8 @@ export const createForms: Forms = {
     '<type=appointments: (block|reserve|book) [out|off]> {blockedTime} for {taskName}',
     '<type=appointments: (block|reserve) [out|off]> {blockedTime}',
     '<type=appointments: keep|leave> {blockedTime} free',
+    // After "is Monday free"
+    '<type=appointments: (block|reserve|book) (it|that|the day)> {wholeDay} for {taskName}',
     '<type=appointments: (block|reserve|book) [out|off]> {duration=newLength} {onDay} for {taskName}',
     '{create} {duration=newLength} <type=appointments: with|at> {parent=customer} [on|for] {partOfDay=halfDay} [{aim}]',
     '{create} <type=appointments: appointment> [(for|at|with) (the|my)] {taskName} {dayAndTime}',
@@ -285,7 +287,7 @@ export const errandForms: Forms = {
     '[i] [have] <type=tasks: told|promised> [{parent=customer}] ([that] i (would|will)|to) {text} {dueDetails}',
     '[i] [have] <type=tasks: {promise}> {dueDetails}',
     '[{create}] [{priority}] {task} {onDay} {comma} {datedText}',
-    '[to] <type=tasks: {clearErrand}|{otherCall}> ({dueDetails}|{moment} ({reason}|{place}))',
+    '[{priority} [:]] [to] <type=tasks: {clearErrand}|{otherCall}> ({dueDetails}|{moment} ({reason}|{place}))',
     '[a|an] <type=appointments: {appointmentsValue}> ({onDay} {customers}|{customers} {onDay}) {aim}',
     '<type=tasks: [i] (need|have) to> ({text} {dueDetails}|{textWithOwnDay})',
     '<type=tasks: <text: <pronoun=him: (call|phone|ring) back>>> {dueDetails}',

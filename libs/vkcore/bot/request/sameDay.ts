@@ -49,15 +49,17 @@ function findAskedPeriod(resource?: string): Period | undefined {
 
 /**
  * Returns when a new appointment takes place if the user doesn't say its day: when they have just asked about, as in "am I
- * free on Tuesday at 10" and "book a visit then". After an appointment was saved, "another one at 10" is on the same day.
+ * free on Tuesday at 10" and "book a visit then". After an appointment was saved, "and a call at 10" is on the same day.
  */
-function findImpliedPeriod({ fullEntityMatches, intentMatches }: IBotResponse): Period | undefined {
+function findImpliedPeriod({ query, fullEntityMatches, intentMatches }: IBotResponse): Period | undefined {
   const wordsOf = (...names: readonly string[]) =>
     names.flatMap((name) => fullEntityMatches[name] ?? []).map(({ originalString }) => originalString);
   if (wordsOf(DATE_ENTITY, DURATION_ENTITY).length > 0) return undefined;
   const hasTime = wordsOf(TIME_ENTITY).length > 0;
   const isAnother =
-    hasTime && wordsOf(STOPWORDS_ENTITY, VK_PRONOUNS).some((word) => /^(?:another|one)$/i.test(word.trim()));
+    hasTime &&
+    (/^(?:and|also|then|plus)\b/i.test(query) ||
+      wordsOf(STOPWORDS_ENTITY, VK_PRONOUNS).some((word) => /^(?:another|one)$/i.test(word.trim())));
   const row = isAnother && Mentions.getInstance().isJustSaved ? getSelectedRow() : undefined;
   const date = row?._getResourceName() === APPOINTMENTS ? dateOf(row) : undefined;
   if (date !== undefined) return toDay(date);
