@@ -96,28 +96,42 @@ it.each(Object.keys(collections))('a right-click on a row of a %s that was just 
   expect(menus).toEqual(['Kerry']);
 });
 
-it.each(['kx-list-view', 'kx-tree-view'])(
-  'a right-click on a row of a %s that was just removed opens no menu for its group',
-  async (tag) => {
-    const groupOf = (children: readonly Town[]) => [{ id: 'Ireland', children }];
-    const rows = observableArray(groupOf(towns));
-    const data = new ArrayTreeDataProvider<object>(rows, { keyAttributes: 'id' });
-    await page.show(`<${tag}></${tag}>`);
-    const element = Object.assign(page.find(tag), {
-      data,
-      item: { renderer },
-      expanded: new ExpandedKeySet(['Ireland']),
-    });
-    await page.look();
-    const onMenu = vi.fn();
-    element.addEventListener('contextmenu', onMenu);
-    const { left, top, height } = [...element.querySelectorAll('li')].at(-1)?.getBoundingClientRect() ?? new DOMRect();
-    rows.value = groupOf(towns.slice(0, -1));
-    await new Promise((resolve) => setTimeout(resolve, 20));
-    await clickAt(left + 20, top + height / 4, 1, 'right');
-    expect(onMenu).not.toHaveBeenCalled();
-  },
-);
+it.each(
+  ['kx-list-view', 'kx-tree-view'].flatMap((tag) => [
+    { tag, change: 'was removed', abroad: [] },
+    { tag, change: 'has moved to a closed group', abroad: towns.slice(2, 3) },
+  ]),
+)('presses on a row of a group in a $tag do nothing if it $change just before', async ({ tag, abroad }) => {
+  const groupsOf = (inIreland: readonly Town[], others: readonly Town[]) => [
+    { id: 'Abroad', children: [{ id: 'Paris' }, ...others] },
+    { id: 'Ireland', children: inIreland },
+  ];
+  const rows = observableArray(groupsOf(towns, []));
+  await page.show(`<${tag}></${tag}>`);
+  const element = Object.assign(page.find(tag), {
+    data: new ArrayTreeDataProvider<object>(rows, { keyAttributes: 'id' }),
+    item: { renderer },
+    selectionMode: 'multiple',
+    expanded: new ExpandedKeySet(['Abroad', 'Ireland']),
+  });
+  await page.settle();
+  element.expanded = new ExpandedKeySet(['Ireland']);
+  await page.look();
+  const rowOf = (name: string) =>
+    [...element.querySelectorAll('li')].findLast((row) => row.textContent.trim() === name) ?? expect.unreachable();
+  await clickAt(rowOf('Cork').getBoundingClientRect().left + 20, rowOf('Cork').getBoundingClientRect().top + 5);
+  await page.look();
+  const onMenu = vi.fn();
+  element.addEventListener('contextmenu', onMenu);
+  const { left, top, height } = rowOf('Galway').getBoundingClientRect();
+  rows.value = groupsOf(towns.toSpliced(2, 1), abroad);
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  await clickAt(left + 20, top + height / 4);
+  await clickAt(left + 20, top + height / 4, 1, 'right');
+  await page.settle();
+  const selected = Array.from(element.querySelectorAll('li.kx-selected'), ({ textContent }) => textContent.trim());
+  expect([selected, onMenu.mock.calls]).toEqual([['Cork'], []]);
+});
 
 it('after a row of a table was removed, the next press reaches the row that has taken its place', async () => {
   const { rows, element, click } = await show('kx-table', collections['kx-table'] ?? {});

@@ -162,7 +162,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
 
   /**
    * If data has just moved something else under the pointer, returns the element that the user has seen there. Returns
-   * the root if it was removed.
+   * the root if it was removed or hidden, for example in a closed group.
    */
   const findSeenElement = (event: MouseEvent, target: Element): Element | undefined => {
     const seen = seenItems.at(event);
@@ -171,7 +171,7 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     const item = elementOf(seen.key);
     // Other parts of the collection, such as its headers, are never replaced.
     if (!current && !target.contains(item ?? seen.element)) return undefined;
-    if (!item) return root;
+    if (!item?.checkVisibility()) return root;
     const element = item.contains(seen.element) ? seen.element : item;
     const { left, top } = element.getBoundingClientRect();
     const [x, y] = [left - seen.box.left, top - seen.box.top];

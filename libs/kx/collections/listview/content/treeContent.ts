@@ -1,3 +1,4 @@
+import { rememberItems } from '../../../kernel/dom/clickPressedItem.ts';
 import { findUsedNode, isInUse, isTypingIn, whenLeft } from '../../../kernel/dom/isFormFieldTarget.ts';
 import { equals } from '../../../kernel/keyUtils.ts';
 import { Logger } from '../../../kernel/logger.ts';
@@ -249,6 +250,8 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   }
 
   #apply(originalDetail: MutationDetail, isRefresh = false): void {
+    // A row that moves to a closed group won't be among the shown ones anymore.
+    rememberItems(this.owner.host.list);
     const detail = this.#holdUsedRow(originalDetail);
     const parentKeys = new KeyAwareSet(detail.add?.parentKeys);
     for (const key of parentKeys) this.#emptied.delete(key);
