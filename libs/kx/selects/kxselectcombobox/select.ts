@@ -185,7 +185,8 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
   protected override _HandleLeaving(): void {}
 
   protected override _HandleKey(event: KeyboardEvent): void {
-    const isInField = event.target === this.input;
+    // On phones, the open list has the focus, until the user moves on to its search field.
+    const isInField = event.target === this.input || event.target === this.dropdown?.element;
     if (event.key === 'Escape') this.#laterChoice.cancel();
     // After the first letters, a space belongs to the search text.
     if (isInField && (isLetter(event) || (event.key === ' ' && this.#searchText))) {
@@ -194,7 +195,7 @@ export abstract class Select<Options extends SelectOptions = SelectOptions> exte
     } else if (isInField && event.key === 'Backspace' && this.#searchText) {
       event.preventDefault();
       this.#search(this.#searchText.slice(0, -1));
-    } else if (event.key === ' ' && (isInField || event.target === this.dropdown?.element)) {
+    } else if (event.key === ' ' && isInField) {
       event.preventDefault();
       if (!this.dropdown?.results.chooseCurrent(event)) this._HandleEnter(event);
     } else {
