@@ -69,6 +69,12 @@ test('a salesperson finds records and creates a task by chat, and the chat is st
     await page.getByText('Marta Silva').waitFor();
     await button(page, 'Save').click();
     await conversation(page).getByText('The appointment was updated.').waitFor();
+    await say(page, 'Take Eoin Gleeson and Marta off the visit');
+    await page.getByRole('textbox', { name: 'Subject' }).waitFor();
+    await button(page, 'Save').click();
+    await conversation(page).getByText('The appointment was updated.').nth(1).waitFor();
+    const removal = /child\/ActivityContact\/\d+","operation":"delete"/;
+    expect(server.requests.all.some(({ body }) => removal.test(JSON.stringify(body)))).toBe(true);
 
     await say(page, 'Meeting with Aoife Brennan tomorrow at 2');
     await page.getByRole('textbox', { name: 'Subject' }).waitFor();

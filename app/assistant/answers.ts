@@ -60,6 +60,7 @@ async function labelReader(objectName = '', child?: string): Promise<(field: str
 const remarkTexts: Readonly<Partial<Record<string, string>>> = {
   thanks: 'VK_WELCOME',
   already_invited: 'VK_INVITED',
+  not_invited: 'VK_NOT_INVITED',
   convert_in_app: 'VK_CONVERT_IN_APP',
   not_saved: 'VK_NOT_SAVED',
   tip_stopped: 'VK_TIP_STOPPED',
@@ -80,6 +81,8 @@ function describeMessage(
   { payload, rows }: bot.BotMessage,
   ...labels: LabelsOfRecord
 ): Answer {
+  if (action.message === 'no_others')
+    return { text: getTranslatedText('VK_NO_OTHERS', { OBJ_TYPE_PLURAL: (labels[0] ?? noLabels).many }) };
   if (action.message === 'next_request')
     return { text: getTranslatedText('VK_NEXT_REQUEST', { USER_QUERY: quote(textIn(payload)) }) };
   if (action.type === Action.DISPLAY_MESSAGE) return { text: describeRemark(action) ?? (textIn(payload) || undefined) };

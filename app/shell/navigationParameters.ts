@@ -11,6 +11,8 @@ export interface FieldPair {
 export interface AddedItem {
   readonly collection: string;
   readonly values: Readonly<Record<string, unknown>>;
+  /** True to remove the item with this key instead. */
+  readonly isRemoved?: boolean;
 }
 
 export interface RelationProps {

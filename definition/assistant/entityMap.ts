@@ -54,6 +54,7 @@ const timedActivityFields = {
   EndDate: 'ActivityEndDate',
   Location: 'Location',
   Guests: 'ActivityContact.ContactId',
+  FormerGuests: 'ActivityContact.ContactId',
   Colleagues: 'ActivityAssignee.AssigneeId',
 };
 const notCanceled = { attribute: 'StatusCode', operator: 'notequals', defaultValue: 'CANCELED' };
@@ -202,6 +203,7 @@ export const botResourceEntityMapping = {
           Account: 'TargetPartyName',
           Contact: 'PrimaryContactPartyName',
           Guests: 'OpportunityContact.PERPartyId',
+          FormerGuests: 'OpportunityContact.PERPartyId',
           Owner: 'OwnerName',
         }),
         ...searchIn(['Name'], 'PrimaryContactPartyName', 'EffectiveDate'),

@@ -342,6 +342,15 @@ test('a person whom the user has invited is in an appointment without a main con
   expect(namesIn(await say('call her'))).toEqual(['Marta Silva']);
 });
 
+test('a person who isn’t coming is removed from an appointment', async () => {
+  const form = await say("Eoin isn't coming to the reference visit");
+  expect(form.userAction).toMatchObject({
+    changes: { PrimaryContactId: null },
+    addedItems: [{ values: { ActivityContactId: expect.anything() }, isRemoved: true }],
+  });
+  expect((await say('take Marta off the reference visit')).userAction).toMatchObject({ message: 'not_invited' });
+});
+
 test('people who aren’t the main contact are found by their appointments, and these by them', async () => {
   const form = await say('visit Lough Derg on 7 January 2040 at 2 with Eoin and Marta');
   const [row] = form.getRows()?.rows ?? [];

@@ -138,6 +138,8 @@ export const en: Readonly<Record<string, string>> = {
 
   VK_UNCLEAR_DAY: '“{DAY}” isn’t clear here. Say the date and time, such as “make it 8 February at 3”.',
   VK_INVITED: 'They’re already included.',
+  VK_NOT_INVITED: 'They aren’t included.',
+  VK_NO_OTHERS: 'No other {OBJ_TYPE_PLURAL}.',
   VK_NEXT_REQUEST: 'For the rest, say “{USER_QUERY}”.',
   VK_EXISTS: 'This {OBJ_TYPE} already exists.',
   VK_CREATE_SUCCESS: 'The {OBJ_TYPE} was saved.',

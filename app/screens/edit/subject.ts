@@ -150,10 +150,10 @@ async function findItem(
 }
 
 /**
- * Adds an item to its collection, or changes the existing one with its key. Returns its index, or -1 if that item has
- * been deleted.
+ * Adds an item to its collection, or changes or removes the existing one with its key. Returns its index, or -1 if that
+ * item has been deleted.
  */
-function applyItem(objectName: string, row: model.Row, { collection, values }: AddedItem): number {
+function applyItem(objectName: string, row: model.Row, { collection, values, isRemoved }: AddedItem): number {
   const keyName = model.Row.getChildPrimaryKeyName(collection, row.getDefinition().typeDefinition);
   const key = keyName && values[keyName];
   const index = isEmpty(key)
@@ -161,6 +161,10 @@ function applyItem(objectName: string, row: model.Row, { collection, values }: A
     : itemsOf(row.currentValues, collection).findIndex((item) => util.isSameKey(item[keyName ?? ''], key));
   const item = row.getChildRow(collection, index);
   if (!item) return -1;
+  if (isRemoved) {
+    row.removeChildRow(collection, index);
+    return -1;
+  }
   Object.assign(item, values);
   applyMark(objectName, row, collection, index);
   return index;

@@ -134,8 +134,12 @@ export class EditUserAction extends BotUserAction {
   resource?: string | undefined;
   /** Values that the form should already contain, such as the new date after "move it to Friday". */
   changes?: Readonly<Record<string, unknown>>;
-  /** Items that the form should add to child collections, such as the person in "invite Lucia". */
-  addedItems?: readonly { readonly collection: string; readonly values: Readonly<Record<string, unknown>> }[];
+  /** Items that the form should add to child collections, such as the person in "invite Lucia", or remove from them. */
+  addedItems?: readonly {
+    readonly collection: string;
+    readonly values: Readonly<Record<string, unknown>>;
+    readonly isRemoved?: boolean;
+  }[];
 
   static fromJSON(text: string): EditUserAction | undefined {
     return readEdit(text, EditUserAction);

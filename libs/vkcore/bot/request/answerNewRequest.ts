@@ -16,7 +16,7 @@ import {
   isListOfDay,
 } from './continueList.ts';
 import { askWhom, findPerson } from './findPerson.ts';
-import { canHaveGuests, GUESTS } from './guests.ts';
+import { canHaveGuests, FORMER_GUESTS, GUESTS } from './guests.ts';
 import { isAboutShownCustomer } from './impliedCustomer.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { getLists, getSelectedRow, getShownCustomer } from './references.ts';
@@ -56,7 +56,7 @@ async function findInvited({ request }: SearchTask): Promise<BotQueryResult | un
   const [pronoun = ''] = matchesOf(request.values, BotEntity.VK_PRONOUNS).map(({ originalString }) =>
     originalString.trim(),
   );
-  if (request.changedField !== GUESTS || !isPersonal(pronoun)) return undefined;
+  if (![GUESTS, FORMER_GUESTS].includes(request.changedField ?? '') || !isPersonal(pronoun)) return undefined;
   const refused = Mentions.getInstance().unknown.filter((row) => row._getResourceName() === 'contacts');
   const found = refused.length > 0 ? toPage(refused) : await findPerson(pronoun);
   const [person, other] = found && 'rows' in found ? found.rows : [];

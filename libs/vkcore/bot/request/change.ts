@@ -18,7 +18,7 @@ import { resolveAttribute } from '../transform/attributes.ts';
 import { CONTACTS, type Question } from './chooseRecord.ts';
 import { findPerson } from './findPerson.ts';
 import { setCreateOrEditUserActions } from './forms.ts';
-import { createGuest, createMainContact, GUESTS } from './guests.ts';
+import { createGuest, createMainContact, FORMER_GUESTS, findGuest, GUESTS } from './guests.ts';
 import { getContextQueryResponse } from './namedRecords.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { findNamed } from './owner.ts';
@@ -102,7 +102,10 @@ async function edit(task: SearchTask, row: Row): Promise<BotQueryResult> {
   return result;
 }
 
-/** Opens the form of an appointment with the people whom the user invites. Asks if there are several with a name. */
+/**
+ * Opens the form of an appointment with the people whom the user invites, or without those who don't come. Asks if there
+ * are several with a name.
+ */
 async function invite(task: SearchTask, appointment: Row): Promise<BotQueryResult> {
   const { request, result } = task;
   const { parent } = request;
@@ -116,14 +119,21 @@ async function invite(task: SearchTask, appointment: Row): Promise<BotQueryResul
     if (question) return question;
     people.push(next.parent ?? person);
   }
-  const items = await Promise.all(people.map((person) => createGuest(appointment, person)));
+  const isRemoval = request.changedField === FORMER_GUESTS;
+  const findItem = isRemoval ? findGuest : createGuest;
+  const items = await Promise.all(people.map((person) => findItem(appointment, person)));
   const addedItems = items.filter((item) => item !== undefined);
-  if (addedItems.length === 0) return createRemark('already_invited');
+  if (addedItems.length === 0) return createRemark(isRemoval ? 'not_invited' : 'already_invited');
   setCreateOrEditUserActions('UPDATE', appointment._getResourceName(), result);
-  if (result.userAction instanceof EditUserAction) result.userAction.addedItems = addedItems;
+  if (result.userAction instanceof EditUserAction) {
+    result.userAction.addedItems = addedItems;
+    const mainContact = String(appointment.get('PrimaryContactId'));
+    if (isRemoval && people.some((person) => String(person.getPrimaryKeyValue()) === mainContact))
+      result.userAction.changes = { PrimaryContactId: null, PrimaryContactName: null };
+  }
   return result;
 }
 
 /** Opens the form of a record with the change that the user wants, or asks what isn't clear. */
 export const changeRecord = (task: SearchTask, row: Row): Promise<BotQueryResult> =>
-  task.request.changedField === GUESTS ? invite(task, row) : edit(task, row);
+  [GUESTS, FORMER_GUESTS].includes(task.request.changedField ?? '') ? invite(task, row) : edit(task, row);

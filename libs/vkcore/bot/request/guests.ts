@@ -14,11 +14,15 @@ import { fetchDetailRow, LIST_ORDER, queryNamesOf, search, toQueryParams } from 
 
 /** The assistant service's word for the people at an appointment or in a deal, of whom one is the main contact. */
 export const GUESTS = 'Guests';
+/** The service's word for people who no longer take part. */
+export const FORMER_GUESTS = 'FormerGuests';
 
 /** An item to add to a child collection. */
 export interface NewItem {
   readonly collection: string;
   readonly values: Readonly<Record<string, unknown>>;
+  /** True if the form should remove the item with these values. */
+  readonly isRemoved?: boolean;
 }
 
 /** Returns the child collection with the guests, and its attribute with their keys. */
@@ -117,6 +121,15 @@ export async function createGuest(row: Row, person: Row): Promise<NewItem | unde
   const { collection, key } = list;
   const name = findNameKey(row.getDefinition().getTypeDefinition().children.get(collection), key);
   return { collection, values: { [key]: personKey, [name]: person.getPrimaryDisplayAttributeName() } };
+}
+
+/** Returns the item with a person in a record, which the form should remove. Undefined if they don't take part. */
+export async function findGuest(row: Row, person: Row): Promise<NewItem | undefined> {
+  const { collection = '', key = '' } = (await findGuestList(row._getResourceName())) ?? {};
+  const isPerson = (value: unknown) => String(value) === String(person.getPrimaryKeyValue());
+  const item = collection ? (await fetchItems(row, collection)).find((each) => isPerson(each?.[key])) : undefined;
+  const primaryKey = row.getDefinition().getTypeDefinition().children.get(collection)?.primaryKey ?? '';
+  return item && { collection, values: { [primaryKey]: item[primaryKey] }, isRemoved: true };
 }
 
 /**
