@@ -176,7 +176,7 @@ const rules: readonly Rule[] = [
   // Records with a name have no other text.
   (meaning) =>
     meaning.isNew &&
-    meaning.isAbout('accounts', 'contacts', 'opportunities', 'leads') &&
+    (meaning.types.length === 0 || meaning.isAbout('accounts', 'contacts', 'opportunities', 'leads')) &&
     meaning.found.filter(({ slot }) => slot === 'text').length > 1,
 
   // Overdue records are never due later.

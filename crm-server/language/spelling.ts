@@ -58,11 +58,18 @@ export function findNameWord(word: string, { spellings, phrases }: Names): strin
 /** Longest part of a sentence that speakers repeat: "what was I, what was I supposed to do" */
 const maxRepeated = 3;
 
-/** Removes words that are said again after a pause. */
+/** Removes words that are said again after a pause. "Tralee Cider, cider cooling" has a company and its deal. */
 export function removeRepetitions(text: string, words: readonly Word[]): readonly Word[] {
+  const isUpperCase = ({ from }: Word) => /^\p{Lu}/u.test(text.slice(from));
+  const canBeRepeated = (word: Word, next: Word) =>
+    word.text === next.text &&
+    (isUpperCase(next) || (knownWords.has(word.text) && (word.from === 0 || !isUpperCase(word))));
   const isRepeated = (at: number, length: number) =>
     pause.test(text.slice(words[at + length - 1]?.to, words[at + length]?.from)) &&
-    words.slice(at, at + length).every((word, index) => word.text === words[at + length + index]?.text);
+    words.slice(at, at + length).every((word, index) => {
+      const next = words[at + length + index];
+      return next !== undefined && canBeRepeated(word, next);
+    });
   const lengths = Array.from({ length: maxRepeated }, (_, index) => index + 1);
   const repeated = words.flatMap((_, at) =>
     lengths.flatMap((length) => (isRepeated(at, length) ? words.slice(at, at + length) : [])),

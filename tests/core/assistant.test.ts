@@ -295,6 +295,18 @@ test.each([
   expect(new Date(String(next?.get('ActivityStartDate')))).toEqual(new Date(2040, 0, 7, 11));
 });
 
+test('"what else" leaves out the appointment that the user has just saved, which stays selected', async () => {
+  const form = await say('Visit Mallow Creamery on 8 January 2040 at 9');
+  const [row] = form.getRows()?.rows ?? [];
+  if (!row) throw new Error('There is no form');
+  await change(row, {});
+  await state.store.dispatch(bot.issueBotMessage('create_save', 'appointments', form.getRows()));
+  expect((await say('what else do I have that day')).userAction).toMatchObject({ message: 'no_others' });
+  const { userAction } = await say('half nine is better');
+  const { ActivityStartDate } = Object(Object(userAction).changes);
+  expect(new Date(ActivityStartDate)).toEqual(new Date(2040, 0, 8, 9, 30));
+});
+
 test.each([
   'am I free on 7 January 2040 > at 11:30',
   'am I free on 7 January 2040 at 11:30 > then',

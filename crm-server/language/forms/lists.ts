@@ -100,7 +100,7 @@ const lists: Readonly<Record<string, ListWords>> = {
 const toPhrases = ([name, { type, order, nouns = types[type], before, after }]: readonly [string, ListWords]) => {
   const conditions = ['{owner}', '{inPlace}', '{area} {end}', after, before].filter(Boolean).join('|');
   return {
-    [name]: `[{every}] [{${name}Before}] <type=${type}: ${nouns}> [{tail}] [{${name}After} [{tail} [{${name}After}]]]`,
+    [name]: `[{every}] [other|more] [{${name}Before}] <type=${type}: ${nouns}> [{tail}] [{${name}After} [{tail} [{${name}After}]]]`,
     [`${name}Before`]: `(${order ? `${order}|` : ''}${before ? `${before}|` : ''}{parent=record} 's|{record}|{county}|{town}) [{${name}Before}]`,
     [`${name}After`]: `[and|but] [{being}] (${conditions}) [{${name}After}]`,
   };
@@ -317,7 +317,7 @@ export const agendaForms: Forms = {
     '[<ask: is there|do i have|have i [got]>] <type=tasks: anything [else] [i need|i have] [left] to do> [{dateFilter}|for {parent=customer}]',
     "<ask: what> 's on (my|the) <type=tasks: list> [{tasksAfter}]",
     "<ask: what> 's on my <type=appointments: <type=tasks: plate>> [{onDays}]",
-    "<ask: what ('s|do (i|we) have)|[is [there]|[do|have] (i|we) [have|got]] anything> [still] <type=opportunities: <type=tasks: <open: open>>> {owner}",
+    "<ask: what [else] ('s|do (i|we) have)|[is [there]|[do|have] (i|we) [have|got]] anything> [still] <type=opportunities: <type=tasks: <open: open>>> {owner}",
     "<ask: what> <type=opportunities: closes|'s closing|(are we|am i) [(likely|going|expected) to] (close|closing)|will close> {dateFilter}",
     "<ask: who> [else] <type=contacts: works|'s> (at|for|in) ({area}|{parent=company})",
     '<ask: who> <type=accounts: have not (i|we)|have (i|we) not> {contacted} [{inPlace}]',

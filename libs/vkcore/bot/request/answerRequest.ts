@@ -25,6 +25,7 @@ import { processRequestedFields } from './fields.ts';
 import { handleHelpMessage } from './help.ts';
 import { nameMainContact } from './mainContact.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
+import { leaveOutSelected } from './otherRecords.ts';
 import { handleGetAnother, handleRetryPrompt } from './prompts.ts';
 import { executePredefinedQueries, handleDetailFetch } from './queries.ts';
 import { findSubjectWith, handleDeviceAction, performOnlyContextQuery } from './records.ts';
@@ -122,6 +123,8 @@ async function answerWithSubject(task: SearchTask): Promise<BotQueryResult> {
 async function listRecords(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer } = task;
   const found = await processBotQueryRequestForContext(task);
+  const remark = leaveOutSelected(request, found);
+  if (remark) return remark;
   const count = found.getRows()?.rows.length ?? 0;
   BotMultiRowContextHandler.getInstance().setContextByResponse(found, request);
   if (!(found.responseType instanceof KeywordSearchResponseType)) return found;

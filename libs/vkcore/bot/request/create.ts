@@ -185,6 +185,10 @@ function nameInText(request: BotQueryRequest, owner: Row): void {
   const name = owner.getPrimaryDisplayAttributeName();
   const isAbout = request.pronoun !== undefined && textsOf(request.values, STOPWORDS_ENTITY).includes('about');
   if (isAbout && request.resource === 'tasks') request.text ??= name;
+  // Tasks can't belong to a lead, so "ring them" would mean nothing on Monday.
+  const [company = name] = name.split(',');
+  if (owner._getResourceName() === 'leads' && !owner.get('CustomerPartyName') && request.resource === 'tasks')
+    request.text = request.text?.replace(/\b(?:them|him|her)\b/i, company);
   if (/^follow (?:up on (?:it|this|that)|(?:it|this|that) up)$/i.test(request.text ?? ''))
     request.text = `Follow up: ${name}`;
 }

@@ -7,6 +7,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { opensForm } from '../conversation/create/suspendedRecords.ts';
 import { textsOf } from '../language/entities.ts';
+import { asksForOthers } from './otherRecords.ts';
 import { getSelectedRow, rememberMentioned } from './references.ts';
 
 /**
@@ -47,8 +48,9 @@ export function rememberAnswer(result: BotQueryResult, request: BotQueryRequest)
   // Several lists aren't about a single record, even if one of them contains only one. A customer's last contact is no
   // list, so the conversation is still about the person for whom the user has asked.
   const hasOthers = result.others?.some((other) => !isFieldAnswer(other) && other.getRows()?.rows.length);
-  if (result.rows.size > 1 || hasOthers) BotContextManager.getInstance().resetPreviousContext();
-  else BotContextManager.getInstance().setContextByResponse(result, request);
+  const areSeveral = result.rows.size > 1 || hasOthers;
+  if (areSeveral && !asksForOthers(request)) BotContextManager.getInstance().resetPreviousContext();
+  else if (!areSeveral) BotContextManager.getInstance().setContextByResponse(result, request);
   const isOfAll = hasOthers && request.textPronoun === 'there' && result.getRows()?.rows.length === 0;
   if (isOfAll) selectAfterAll(result, request);
   return result;

@@ -12,6 +12,8 @@ import { valuesOf } from '../language/entities.ts';
 import { transform } from '../transform/transform.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { canBeSubject } from './chooseRecord.ts';
+import { asksForOthers } from './otherRecords.ts';
+import { getSelectedRow, rememberMentioned } from './references.ts';
 import { fetchRelated } from './related.ts';
 import { rememberAnswer } from './rememberAnswer.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -77,6 +79,7 @@ export async function answerWithLists(
   requests: readonly BotQueryRequest[],
 ): Promise<BotQueryResult> {
   const found: BotContext[] = [];
+  const selected = getSelectedRow();
   leaveOutReported(requests);
   for (const next of requests) {
     next.parent ??= request.parent;
@@ -88,6 +91,9 @@ export async function answerWithLists(
   }
   BotMultiRowContextHandler.getInstance().setContexts(found);
   const results = found.map(({ response }) => response);
+  // After "what else do I have that day", "make it half nine" is still about the record from before, unless one is shown.
+  const count = results.flatMap((result) => result.getRows()?.rows ?? []).length;
+  if (selected && count !== 1 && asksForOthers(request)) rememberMentioned(selected, request);
   const [first = new BotQueryResult(), ...others] = leaveOutEmptyVisits(results, request);
   // "When did I last talk to Aoife" > "and Ronan"
   const { furtherProcessing } = request.furtherProcessing ? request : (requests[0] ?? request);

@@ -1,0 +1,22 @@
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { textsOf } from '../language/entities.ts';
+import { createRemark } from './notUnderstood.ts';
+import { getSelectedRow } from './references.ts';
+
+/** Whether the user asks for more than the selected record, as in "what else" and "other tasks". */
+export const asksForOthers = ({ resourceOriginalString = '', values }: BotQueryRequest): boolean =>
+  [resourceOriginalString, ...textsOf(values, BotEntity.STOPWORDS_ENTITY)].some((word) =>
+    /\b(?:else|other)\b/i.test(word),
+  );
+
+/** Leaves the selected record out of the others. Returns an answer if it's the only one. */
+export function leaveOutSelected(request: BotQueryRequest, found: BotQueryResult): BotQueryResult | undefined {
+  const selected = getSelectedRow()?.getUniqueKey();
+  const page = found.getRows();
+  const others = page?.rows.filter((row) => row.getUniqueKey() !== selected) ?? [];
+  if (!page || others.length === page.rows.length || !asksForOthers(request)) return undefined;
+  Object.assign(page, { rows: others, totalResults: page.totalResults && page.totalResults - 1 });
+  return others.length === 0 ? Object.assign(createRemark('no_others'), { resource: found.resource }) : undefined;
+}
