@@ -98,6 +98,10 @@ function interpretAfterReason({ sentence }: Interpretation): Interpretation | un
   return /^(?:Update|Create|Call|Send)/.test(interpretation.intent ?? '') ? interpretation : undefined;
 }
 
+/** Words with which a sentence is about a person without a name */
+const personWords =
+  /^(?:who|whom|whose|(?:some|any|every)(?:one|body)|else|other|another|boss|owner|wife|husband|colleagues?|(?:wo)?m[ae]n|guys?|lady|person|people|contacts?|customers?|clients?)$/;
+
 const intentOf = ({ intentMatches }: JsonObject): unknown => Object(intentMatches).summary?.[0]?.intent;
 
 /**
@@ -171,7 +175,12 @@ export function understand(text: string, time = new UserTime(new Date()), names:
       !knownWords.has(word) &&
       /^\p{Lu}/u.test(text.slice(from)) &&
       interpretation.sentence.read('days', at).length === 0);
-  const isAboutPerson = people.length === 0 && words.some(isPerson) && !words.some(canBeOther);
+  // "Book it for then" has no word that could be a name.
+  const isWithoutNames = words.every(({ text: word }) => /\d/.test(word) || knownWords.has(word));
+  const isAboutPerson =
+    people.length === 0 &&
+    !words.some(canBeOther) &&
+    (words.some(isPerson) || (isWithoutNames && !words.some(({ text: word }) => personWords.test(word))));
   // "Who's organizing the sales meeting" names an appointment, but "is the site visit confirmed" only its type.
   const isTopic = ({ end, found }: Reading, at: number) =>
     end > at + 1 &&

@@ -60,8 +60,14 @@ export const createPhrases: Slots = {
       '({him} [back] [{companions}]|{customers} [back] [and (met|saw|spoke to) {parent=person} [{companions}]]) [for (<text: lunch|coffee|breakfast|dinner>|a <text: coffee|chat>)] [just now|earlier|a (minute|while) ago] [({moment}|{partOfDay}|{delay=ago}) [for [a] <text: lunch|coffee|breakfast|dinner|chat>] [{customers}] [and (met|saw|spoke to) {parent=person} [{companions}]]]|({moment}|{partOfDay}) ({him}|{customers})',
     newNote:
       '((add|create|make|save|write [down]|leave|take|put) [a|an|another|the|my]|[a|an|another]) [new|quick] <child=Note: note>',
+    wantsToMeet:
+      '({parent=customer}|<pronoun=him: he|she|they>) (want(s)|would like|need(s)|asked|agreed|has agreed) [me|us] to <type=appointments: meet|see|have a meeting|meet up|visit|come [over|by|out|round]> [with] [me|us]',
+    bookIt:
+      '({comma}|and|so) [please|can you] ({create} {gathering}|(book|schedule|put|pencil) (it|that|him|her|them) [in]) [for]',
+    inCalendar:
+      '[{comma}|and] [please|can you] ((put|add|note) (it|that|this) [down] (in|to|on) (my|the) (calendar|diary|agenda)|(book|schedule) (it|that|this)|put (it|that) in)',
     blockedTime:
-      '{onDay} {wholePart}|[out|off] (the|this|that|my) {wholePart}|[{length}] {dayAndTime}|{onDay} {wholeDay}',
+      '{onDay} {wholePart}|[out|off] (the|this|that|my) {wholePart}|[{length}] {dayAndTime}|({onDay}|[on|for] {period=dayRange}) {wholeDay}',
     dayAndTime:
       '[on|for] {day=plainWeekday} {clock=plainHour}|{onPartOfDay} {atTime}|{atTime} {onPartOfDay}|{onDay} {atTime}|{atTime} {onDay} [for {length}]|{onDay} {allDay}|{allDay} {onDay}',
 
@@ -82,7 +88,7 @@ export const createPhrases: Slots = {
 
     dealDetail:
       '((from|via|through) [a|an|the]|source [is|:]) {leadSource}|rank [is|:] {leadsValue}|[{comma}|and] {parent=customer} {is} (the|our) contact [person]|[and] [{itIs}] [about] <filterField=WinProbability: {amount=evenChance}>|(for|with|at|from|contact [is|:]) ({whoever}|{it})|{parent=wholeCustomer}|{leadsValue} {end}|it {is} [a] ({leadsValue}|{opportunitiesValue})|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|' +
-      '{dealClosing}|(in|by) {period}|{period} {end}|[{comma}] [at|on|by] {days} {end}|to {purpose}|' +
+      '{dealClosing}|[{comma}|and] {likely} (in|by|at|around|on) ({days}|{period=wholeYear})|(in|by) {period}|{period} {end}|[{comma}] [at|on|by] {days} {end}|to {purpose}|' +
       '{worth}|[with] [a] <filterField=WinProbability: {amount} (%|percent) [probability|chance]>|[with] [a] (worth|{amountWord}) [of] [{roughly}] {amount}|[{comma}] {amount=money} {dealName}|({dealIntro} [a|an|the|some]|[for] (a|an|the|some)) {dealName}',
     worth:
       '[and] [{itIs}|{likely} [be]] [worth|valued|of|for|at|with|{amountWord}] [of|at] [{roughly}] {amount=money} [to spend]',
@@ -198,8 +204,14 @@ export const createForms: Forms = {
     '<type=appointments: (block|reserve|book) [out|off]> {blockedTime} for {taskName}',
     '<type=appointments: (block|reserve) [out|off]> {blockedTime}',
     '<type=appointments: keep|leave> {blockedTime} free',
+    // After "am I free on the 12th at 10"
+    '<type=appointments: (book|schedule) [(it|that)] [in] [for|at] (then|that time|that slot)|put (it|that) in (for|at) (then|that time)>',
+    '<type=appointments: (book|pencil|put)> ({whoever} [in|down]|in {whoever}) [for|at] (then|that time|that slot)',
+    '<type=appointments: book|pencil> ({whoever} in|in {whoever})',
+    '{wantsToMeet} ({dayAndTime} [{inCalendar}|{reason}]|{onDay} {bookIt} {atTime}|{bookIt} {dayAndTime})',
+    '({parent=customer}|<pronoun=him: he|she|they>) (want(s)|would like|need(s)|asked|expects) (me|us) <type=tasks: to> {errand} [{dueDetails}]',
     // After "is Monday free"
-    '<type=appointments: (block|reserve|book) (it|that|the day)> {wholeDay} for {taskName}',
+    '<type=appointments: (block|reserve) (it|that)|(block|reserve|book) the day> {wholeDay} for {taskName}',
     '<type=appointments: (block|reserve|book) [out|off]> {duration=newLength} {onDay} for {taskName}',
     '{create} {duration=newLength} <type=appointments: with|at> {parent=customer} [on|for] {partOfDay=halfDay} [{aim}]',
     '{create} <type=appointments: appointment> [(for|at|with) (the|my)] {taskName} {dayAndTime}',
@@ -207,7 +219,7 @@ export const createForms: Forms = {
     '{create} {meal} [{details}] [{reason}]',
     '[{create}|i have|we have] [a] {meal} ({customers} {onDay}|{onDay} [{customers}]) [{reason}]',
     "[(i|we) have [got]|there 's] [a] {meal} {customers} {moment} [{customers}] [{reason}]",
-    '<type=appointments: book|put|schedule|pencil> [me in] [with] ({whoever} [{companions}]|{companion=person} and {him}) [in] [(in|on) my (calendar|diary|agenda)] ({dayAndTime}|{atTime} {sameDay}|{sameDay} {atTime}) [to {purpose}]',
+    '<type=appointments: book|put|schedule|pencil> [me in|in] [with] ({whoever} [{companions}]|{companion=person} and {him}) [in|down] [for] [(in|on) my (calendar|diary|agenda)] ({dayAndTime}|{atTime} {sameDay}|{sameDay} {atTime}) [to {purpose}]',
     '(add|put) (to|in|on) <type=appointments: my (calendar|diary|agenda)> [:] {taskName} {dayAndTime}',
     '<type=appointments: (add|put) (it|this|that)> (to|in|on) my (calendar|diary|agenda) [for] {dayAndTime}',
     '(add|put) {taskName} (to|in|on) <type=appointments: my (calendar|diary|agenda)> [for] {dayAndTime}',
@@ -246,6 +258,7 @@ export const createForms: Forms = {
     '{deal} {dealName} (for|with|at) {parent=customer} {worth} [{dealDetails}]',
     '[{leadsValue}] <type=leads: lead> : {leadName} [{dealDetails}]',
     "{parent=customer} ['s|are] {wanting} [a|an|the|some] {dealName} [{dealDetails}] ({comma}|and|so) [please|can you] ({createDeal} {deal} [for (it|that|this|them)]|add (it|that|this) as [a|an] [new] {deal}) [{dealDetails}]",
+    "{parent=customer} ['s|are] <type=opportunities: {wanting}> [a|an|the|some|another] {dealName} {worth} [{dealDetails}]",
     '{createDeal} [{leadsValue}] <type=leads: lead> [{dealDetails}] ([called|named|:|about] {leadName}|(for|from|with|at) {newCustomer}) [{dealDetails}]',
     // The type is that of the last list.
     '[{create}|and|also|[and] another] <pronoun=one: one> [{details}] : {taskName} [{dueDetails}]',
@@ -301,7 +314,11 @@ export const errandForms: Forms = {
     // "Dentist on Monday at 3"
     '[a|an|({create}|put|add) [a|an|the|my]] <type=appointments: <text: {ownEvent}>> [in|down] [for] {timedDetails}',
     // A day off has no time.
-    '[{create}|put|add|i have|i am taking] [a|an|the|my] <type=appointments: <text: day off|holiday(s)|[annual|sick] leave>> [in] {wholeDay} {onDay}',
+    '[{create}|put|add|i have|i am taking] [a|an|the|my] <type=appointments: <text: day off|holiday(s)|[annual|sick] leave>> [in] {wholeDay} ({onDay}|[on|for] {period=dayRange}) [{inCalendar}]',
+    '[i|we] (am|are|will be) <type=appointments: (on|at) [a|the|my] <text: holiday(s)|vacation|leave|{ownEvent}>|<text: off|away>> {wholeDay} ({onDay}|[on|for] {period=dayRange}) [{inCalendar}]',
+    '[i|we] (am|are|will be) <type=appointments: at [a|an|the|my] <text: {ownEvent}>> {timedDetails}',
+    '<type=appointments: take|i am taking> {wholeDay} ({onDay}|[on|for] {period=dayRange}) <text: off>',
+    '[{create}|put|add|i have|we have] [a|an|the|my] <type=appointments: <text: {ownEvent}>> [in] {wholeDay} {period=dayRange}',
     '{dayAndTime} {parent=customer} {gathering}',
     '{dayAndTime} <type=appointments: <text: {ownEvent}>>',
     // The day can be that of the last question.

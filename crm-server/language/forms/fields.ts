@@ -17,7 +17,7 @@ export const fieldForms: Forms = {
     '({dateField}|{numberField}|{addressField}) {record}',
     '[{ask}|<ask: what|who|when|how much> {is}] the {field}|<ask: what|who|when> {is} {field}',
     '[{ask}|<ask: what|who|when> {is}] [the] {field} [person] <pronoun=there: there|here>',
-    "<ask: who> 's (my|our) [main] <field=Contact: contact> [person] [<pronoun=there: there|here>]",
+    "<ask: who> 's (my|our) [main] <field=Contact: contact> [person] [<pronoun=there: there|here>|(at|for|with|on) {object}]",
     '[{ask}] <field=Location: where> {object} takes place|<field=Location: where> (does|will) {object} take place',
     '<ask: has|does> ({object}|{he}) [got|have] [a|an] {addressField}',
     '(i need|<ask: is there>|<ask: do|have> (you|we|i) (have|got)) [the|a|an] {addressField} (of|for) ({object}|{him})',

@@ -291,7 +291,7 @@ export const agendaForms: Forms = {
     '<ask: what> <next=last: <type=callReports: <type=interactions: happened {lastTime}>>> [{lastVisited}]',
     '<ask: when> <next=last: <type=appointments: <type=callReports: <visit: (was i|were we) last>>>> ((at|in) ({area}|{whoever})|<pronoun=there: there|here>)',
     '<ask: when> <next=last: <type=appointments: <type=callReports: (was i|were we) last>>> [with] {whoever}',
-    '[[{ask}] <ask: am i|i am|are we|when am i|when i am>] <type=appointments: <type=tasks: free|busy>> {onDays}',
+    '[[{ask}] <ask: am i|i am|are we|when am i|when i am|(what|which) (day|days|morning|mornings|afternoon|afternoons) am i>] <type=appointments: <type=tasks: free|busy>> {onDays}',
     '[{ask}] my <type=appointments: <type=tasks: day>> {onDays}',
     "[{ask}|<ask: how 's|how does|what 's|what does>] my <type=appointments: <type=tasks: {day}>> [look|looking] [like]",
     '<ask: is> [my] {days} <type=appointments: <type=tasks: free|busy>>',

@@ -26,6 +26,8 @@ const {
 
 export const MINUTE = 60 * 1000;
 export const HOUR = 60 * MINUTE;
+/** An appointment that takes so long in the first day of a period also takes the others. */
+const WORKDAY = 8 * HOUR;
 
 export const dateFields = ['StartDate', 'DueDate', 'CloseDate'];
 
@@ -170,6 +172,12 @@ export function formatDay(moment: Date, values: BotEntities, isClosing: boolean)
   return formatDate(end);
 }
 
+/** Returns how many days "holidays next week" takes after the first one. A whole week ends on Friday. */
+function countFurtherDays(startDate: number, endDate: number): number {
+  const days = dayjs(endDate).diff(startDate, 'day');
+  return days === 6 ? 4 : days;
+}
+
 /** Returns the end of a period such as "from 2 to 4pm", which begins at `start`. */
 export function readEnd(values: BotEntities, start: Date): Date | undefined {
   const [, value] = valuesOf(values, TIME_ENTITY);
@@ -179,5 +187,8 @@ export function readEnd(values: BotEntities, start: Date): Date | undefined {
   end.setHours(time.getHours(), time.getMinutes());
   // "Make it 7 to 9" in the evening
   if (end <= start && value.isUnclear) end.setHours(time.getHours() + 12);
+  const [period] = valuesOf(values, DURATION_ENTITY);
+  if (end.getTime() - start.getTime() >= WORKDAY && isObject(period))
+    end.setDate(end.getDate() + countFurtherDays(Number(period.startDate), Number(period.endDate)));
   return end > start ? end : undefined;
 }
