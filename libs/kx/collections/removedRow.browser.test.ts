@@ -104,6 +104,34 @@ it.each(['kx-list-view', 'kx-tree-view', 'kx-table', 'kx-tab-bar'])(
   },
 );
 
+it.each(['kx-list-view', 'kx-tree-view', 'kx-table', 'kx-stream-list'])(
+  'after a clicked row of a %s is removed, the first key only marks the row that has taken its place',
+  async (tag) => {
+    const rows = observableArray(Array.from({ length: 4 }, (_none, id) => ({ id })));
+    const options = { keyAttributes: 'id' } as const;
+    await page.show(`<${tag}><template slot="itemTemplate"><p><input></p></template></${tag}>`);
+    const draw = () => document.createElement('input');
+    const element = Object.assign(page.find(tag), {
+      data: tag === 'kx-tree-view' ? new ArrayTreeDataProvider(rows, options) : new ArrayDataProvider(rows, options),
+      ...(tag === 'kx-table' && { columns: [{ field: 'id', renderer: draw }] }),
+    });
+    await page.settle();
+    const row = page.find('input', 1).closest('li, tr, [role="row"], [role="listitem"], [role="treeitem"]');
+    await userEvent.click(row ?? element, { position: { x: 2, y: 2 } });
+    rows.value = rows.value.toSpliced(1, 1);
+    await page.settle();
+    await new Promise((resolve) => setTimeout(resolve, 450));
+    const press = async () => {
+      await userEvent.keyboard('{F2}');
+      await page.settle();
+      return [document.activeElement?.localName === 'input', element.querySelector('.kx-focus') !== null];
+    };
+    expect(await press()).toEqual([false, true]);
+    await new Promise((resolve) => setTimeout(resolve, 450));
+    expect((await press())[0]).toBe(true);
+  },
+);
+
 it('a list ignores keys from users who continue typing after the row with their field was removed', async () => {
   const rows = observableArray(Array.from({ length: 4 }, (_none, id) => ({ id })));
   await page.show('<kx-list-view><template slot="itemTemplate"><p><input></p></template></kx-list-view>');

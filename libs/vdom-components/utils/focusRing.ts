@@ -51,7 +51,11 @@ export class FocusRing {
   }
 
   handleKeyDown(key: string): void {
-    if (this.revealingKeys.includes(key)) this.#set(true);
+    if (this.revealingKeys.includes(key)) this.reveal();
+  }
+
+  reveal(): void {
+    this.#set(true);
   }
 
   /** Stops the timers. */

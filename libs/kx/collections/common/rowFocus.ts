@@ -207,6 +207,7 @@ export class RowFocus {
   #handleKey(event: KeyboardEvent): void {
     const row = this.#rowAt(event.target);
     if (!row || event.defaultPrevented || isForInputMethod(event)) return;
+    if (!this.#isInControls) this.#replacement.reveal(this.#ring);
     this.#ring.handleKeyDown(event.key);
     const isHandled = this.#isInControls ? this.#handleKeyInControls(event, row) : this.#handleKeyOnRow(event, row);
     if (isHandled) event.preventDefault();
@@ -228,11 +229,12 @@ export class RowFocus {
       (shiftKey ? this.list.element : this.list.end).focus({ preventScroll: true });
       return false;
     }
+    const isAction = isEnterKeyEvent(key) || isSpaceBarKeyEvent(key);
+    // The key must not change the row that has just taken the place of the user's one.
+    if ((isF2KeyEvent(key) || (isAction && target === row)) && this.#replacement.isUnexpected) return true;
     if (isF2KeyEvent(key)) return this.#enterControls(row);
     if (target !== row) return false;
-    if (isEnterKeyEvent(key) || isSpaceBarKeyEvent(key)) {
-      // The key must not change the row that has just taken the place of the user's one.
-      if (this.#replacement.isUnexpected) return true;
+    if (isAction) {
       if (!isGroup(row)) return isEnterKeyEvent(key) && this.#enterControls(row);
       this.list.toggle?.(row);
       return true;

@@ -67,11 +67,16 @@ export class CurrentItem {
     list.addEventListener('focusin', (event) => this.#handleFocus(event), { signal });
     list.addEventListener('focusout', (event) => this.#handleBlur(event), { signal });
     list.addEventListener('pointerdown', () => this.#ring.handlePointerDown(), { signal });
-    list.addEventListener('keydown', ({ key }) => this.#ring.handleKeyDown(key), { signal });
+    list.addEventListener('keydown', ({ key }) => this.#handleKeyDown(key), { signal });
     signal.addEventListener('abort', () => {
       this.#ring.destroy();
       this.#stopWaiting?.();
     });
+  }
+
+  #handleKeyDown(key: string): void {
+    if (!this.#isActionable) this.#replacement.reveal(this.#ring);
+    this.#ring.handleKeyDown(key);
   }
 
   get item(): ListItem | undefined {

@@ -101,7 +101,10 @@ export class ListInput {
   #handleKeyOnItem(event: KeyboardEvent, item: ListItem): boolean {
     const { key, target } = event;
     const { current, selection, expansion } = this.parts;
+    // The key must not change the row that has just taken the place of the user's one.
+    const { isUnexpected } = current;
     if (isF2KeyEvent(key)) {
+      if (isUnexpected) return true;
       current.enterControls();
       return current.isActionable;
     }
@@ -110,9 +113,7 @@ export class ListInput {
       return false;
     }
     if (isForControl(event, item.focusElement)) return false;
-    const isAction = isSpaceBarKeyEvent(key) || isEnterKeyEvent(key);
-    // The key must not change the row that has just taken the place of the user's one.
-    if (isAction && current.isUnexpected) return true;
+    if (isUnexpected && (isSpaceBarKeyEvent(key) || isEnterKeyEvent(key))) return true;
     if (isSpaceBarKeyEvent(key))
       return selection.isEnabled && !isFormFieldTarget(target) && this.#selectBySpace(event, item);
     if (isEnterKeyEvent(key)) {

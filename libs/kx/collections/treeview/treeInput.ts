@@ -89,13 +89,15 @@ export class TreeInput {
       return false;
     }
     if (isFormFieldTarget(event.target) || isForControl(event, item.focusElement)) return false;
+    const isAction = isEnterKeyEvent(key) || isSpaceBarKeyEvent(key);
+    // The key must not change the row that has just taken the place of the user's one.
+    if ((isAction || isF2KeyEvent(key)) && current.isUnexpected) return true;
     if (isF2KeyEvent(key)) {
       current.enterControls();
       return current.isActionable;
     }
-    if (isEnterKeyEvent(key) || isSpaceBarKeyEvent(key)) {
-      // The key must not change the row that has just taken the place of the user's one.
-      if (!current.isUnexpected) selection.select(item, event);
+    if (isAction) {
+      selection.select(item, event);
       return true;
     }
     if (isMetaKeyPressed(event)) {

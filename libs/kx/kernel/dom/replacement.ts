@@ -1,3 +1,4 @@
+import type { FocusRing } from 'vdom-components/utils';
 import { isClickedBy } from './press.ts';
 import { hasTypedSince } from './recentInput.ts';
 
@@ -21,6 +22,16 @@ export class Replacement {
 
   note(): void {
     this.#time = performance.now();
+  }
+
+  /**
+   * Call this before a key is handled. If the new current row isn't marked, as after a click, the user can't know it
+   * yet. Marks it, and gives the user time to notice.
+   */
+  reveal(ring: FocusRing): void {
+    if (!this.isUnchosen || ring.isShown) return;
+    ring.reveal();
+    this.note();
   }
 
   /** Call this when the user has chosen the current row. */

@@ -1,3 +1,4 @@
+import type { FocusRing } from 'vdom-components/utils';
 import { Replacement } from '../../kernel/dom/replacement.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { tableClass } from '../classes.ts';
@@ -53,6 +54,11 @@ export class TableActive implements ActivePart {
 
   get isUnchosen(): boolean {
     return this.#replacement.isUnchosen;
+  }
+
+  /** Call this before a key is handled. Shows the user that another row has become the current one. */
+  revealReplacement(ring: FocusRing): void {
+    this.#replacement.reveal(ring);
   }
 
   get element(): Element | undefined {

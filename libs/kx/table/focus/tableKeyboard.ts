@@ -72,9 +72,10 @@ export class TableKeyboard {
     // While the application is saving a row, users can return to its fields.
     const isForOpeningRow = !isFormFieldTarget(event.target) && isForEditing(event);
     if (isForOpeningRow && this.#queue.enqueue(event)) return true;
-    const { editing, host } = this;
+    const { active, editing, host } = this;
     const isIgnored = host.read('disabled') === true || this.isWaiting;
     if (isIgnored || isEventClickthroughDisabled(event, host.root)) return false;
+    if (!editing.isActionable && !editing.row) active.revealReplacement(this.ring);
     this.ring.handleKeyDown(event.key);
     if (editing.row && host.rows.get(editing.row.key)?.element.contains(document.activeElement)) {
       return this.#handleInEdit(event);
