@@ -295,6 +295,12 @@ test.each([
   expect(new Date(String(next?.get('ActivityStartDate')))).toEqual(new Date(2040, 0, 7, 11));
 });
 
+test('an appointment that blocks several days takes all of them', async () => {
+  const [row] = (await say('holidays from 18 to 20 January 2040')).getRows()?.rows ?? [];
+  const [start, end] = ['ActivityStartDate', 'ActivityEndDate'].map((name) => new Date(String(row?.get(name))));
+  expect([start, end]).toEqual([new Date(2040, 0, 18, 9), new Date(2040, 0, 20, 17)]);
+});
+
 test('"what else" leaves out the appointment that the user has just saved, which stays selected', async () => {
   const form = await say('Visit Mallow Creamery on 8 January 2040 at 9');
   const [row] = form.getRows()?.rows ?? [];
@@ -375,6 +381,16 @@ test('people who aren’t the main contact are found by their appointments, and 
   expect(keysIn(await say('cancel the one with Marta'))).toEqual([key]);
   await say('what do I have on 7 January 2040');
   expect(keysIn(await say('move the one in Killaloe to 3'))).toEqual([key]);
+});
+
+test('after the question whom the user means, the last call is found, too', async () => {
+  await say('when did I last talk to Oisín Sheehan');
+  expect(await say('the one in Dingle')).toMatchObject({ resource: 'interactions' });
+});
+
+test('after an appointment, a name means its participant', async () => {
+  await say('when is the product demonstration at Clonmel Mills');
+  expect(namesIn(await say('call Hugh'))).toEqual(['Hugh Kowalska']);
 });
 
 test('an appointment that was just saved only has its own people', async () => {
@@ -2154,6 +2170,13 @@ const conversations: Readonly<Record<string, string>> = {
   'next appointment > who’s organizing the sales meeting > move it to 3': 'edit appointments Sales meeting',
   'call Ciara > call Donal > text the first one': 'pick_one contacts list',
   'call Ciara > call Donal > text the other one': 'SMS contacts Ciara Hurley',
+  'tasks for Ballymore Creamery > the first one > the others > move it to Friday': 'edit tasks Send revised quote',
+  'deals at Ballymore Creamery > the first one > the others > mark it as lost': 'pick_one opportunities list',
+  'deals at Ballymore Creamery > the first one > what about the third':
+    'opportunities Blast chiller for the butter line',
+  'tasks this week > the first one > show more > move them to Friday': 'pick_one tasks list',
+  // Several people have this name.
+  'appointments with Siobhán Hayes > and tasks': 'tasks PrimaryContactName contains, StatusCode in',
   'call Hugh Hayes > Hugh Hayes, Tuam': 'CALL contacts Hugh Hayes',
   'call Tomasz > text his colleague Ciara': 'SMS contacts Ciara Hurley',
   'Show Ballymore Creamery > their opportunities > change its stage to proposal': 'pick_one opportunities list',

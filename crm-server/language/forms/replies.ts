@@ -42,7 +42,7 @@ export const replyForms: Forms = {
     '[{ask}|open|select|choose|take|pick|[no] (i mean|i meant)] {one}',
     '[do] the same (for|to|with) {one}',
     '{but} ({positionOrDay}|{position=ordinalOne}|{positionOrTime})',
-    "(and|what about|how about) ((on|for|of|with) {positionOrDay}|[on|for|of|with] {position=ordinalOne} ['s])",
+    "(and|what about|how about) ([on|for|of|with] {positionOrDay}|[on|for|of|with] {position=ordinalOne} ['s])",
     '(which|what) [one|{type}] {is} ({position=ordinalOne}|{one})',
     '(which|what) [one|{type}] [of (them|these|those)] [{is}] (<lowest=CloseDate: (closes|closing|to close) first>|<highest=CloseDate: (closes|closing|to close) last>)',
     '{position=shortNumber}|{position=belowHundred}|{position=nth}|[and] {position=lastItem}',
@@ -87,7 +87,7 @@ export const replyForms: Forms = {
   'Show More': [
     '[{ask}|are there|is there] [some|any] more [results|of them|{type}]',
     '[{ask}] [the] next (page|ones)',
-    '[{ask}] the (rest|others)',
+    '[{ask}|what about|how about] (the|all the|my|all) (rest|others|other ones|remaining ones)',
     'what else [is there]|any others|is that (it|all|everything)|[is there] anything else',
   ],
 };

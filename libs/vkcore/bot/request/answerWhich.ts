@@ -30,6 +30,7 @@ import { rememberMentioned } from './references.ts';
 import { canHaveRelated } from './related.ts';
 import { type Answer, isCorrection, isReply, isTypeOnly, nameEntities } from './replyKinds.ts';
 import { toPage } from './rows.ts';
+import { answerWithTypes } from './severalLists.ts';
 
 const Type = BotUserActionType;
 
@@ -38,6 +39,20 @@ const createHandler = () => BotCreateConversationHandler.getInstance();
 
 const emptyAnswer: IBotResponse = { query: '', entityMatches: {}, fullEntityMatches: {} };
 
+/** Processes a request again, now with the details that the user has added. */
+function repeat(
+  request: BotQueryRequest,
+  details: Partial<BotQueryRequest>,
+  answer: IBotResponse = emptyAnswer,
+): Promise<BotQueryResult> {
+  const task = { request, answer, result: new BotQueryResult() };
+  const isOwner = Boolean(details.parent ?? details.parentRecordName) && !details.recordName;
+  // "When did I last talk to Hugh" is about appointments, reports and calls, but the question came up for the first type.
+  return isOwner && request.allResources.length > 1
+    ? answerWithTypes(task, request.allResources, details)
+    : processBotQueryRequest(answer, request, task.result);
+}
+
 /** Continues the pending request with a record. */
 async function continueWith(pending: BotConversation, reply: BotConversation, row: Row): Promise<BotQueryResult> {
   const { contextRequest = pending.request, role, botResponse } = pending;
@@ -45,7 +60,7 @@ async function continueWith(pending: BotConversation, reply: BotConversation, ro
   if (createHandler().isCreating) return handleCreateInputResponse(reply, row);
   const choice = { [role]: row, index: -1, userSelection: undefined, isContextConfirmed: true };
   const next = Object.assign(contextRequest.clone(), choice);
-  const result = await processBotQueryRequest(botResponse ?? emptyAnswer, next, new BotQueryResult());
+  const result = await repeat(next, choice, botResponse);
   // From now on, the choice counts as a part of the request: "call Hugh Hayes" > "Killarney" > "no, the one in Tuam"
   Object.assign(reply.request, next);
   return result;
@@ -58,7 +73,7 @@ function continueWithDetails(
 ): Promise<BotQueryResult> {
   conversation().resetConversation();
   const next = Object.assign((contextRequest ?? request).clone(), details);
-  return processBotQueryRequest(botResponse ?? emptyAnswer, next, new BotQueryResult());
+  return repeat(next, details, botResponse);
 }
 
 /** Returns the names in a reply as details of the pending request, as in "Siobhán Hayes at Dingle Meats". */

@@ -10,7 +10,8 @@ import { createNotUnderstood } from './notUnderstood.ts';
 import { findEmployer, isCompany, searchOf } from './owner.ts';
 import { getTown, pickInTown } from './pickInTown.ts';
 import { handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
-import { searchName } from './queries.ts';
+import { pickNamed, searchName } from './queries.ts';
+import { findPeople, getSelectedRow } from './references.ts';
 import { canHaveRelated, isRelated } from './related.ts';
 import { onlyRow } from './rows.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -37,6 +38,8 @@ export async function findTypes(request: BotQueryRequest, role: Role): Promise<r
 
 export const hasExactName = (name: string) => (row: Row) =>
   foldText(row.getPrimaryDisplayAttributeName()) === foldText(name);
+
+const isPerson = (row: Row): boolean => row._getResourceName() === CONTACTS;
 
 /** Fields with different values for a company and its people. */
 const contactFields = ['PhoneNumber', 'EmailAddress'];
@@ -80,6 +83,18 @@ async function searchByContact(request: BotQueryRequest, name: string): Promise<
   return true;
 }
 
+/**
+ * Returns the only person with a name who belongs to the record that the conversation is about. After "when is the demo",
+ * "call Hugh" means its participant.
+ */
+async function findPresent(name: string): Promise<Row | undefined> {
+  const selected = getSelectedRow();
+  const [person, other] = selected
+    ? pickNamed([selected, ...((await findPeople())?.rows ?? [])].filter(isPerson), name)
+    : [];
+  return other && other.getUniqueKey() !== person?.getUniqueKey() ? undefined : person;
+}
+
 /** Finds the record with a name that the user has said. Asks if there are several, even of different types. */
 export async function getContextQueryResponse(task: SearchTask, role: Role, name: string): Question {
   const { request, answer, result } = task;
@@ -103,6 +118,9 @@ export async function getContextQueryResponse(task: SearchTask, role: Role, name
   }
   if (others.length === 0) {
     const { resource, rows } = match;
+    const isUnclear = rows.rows.length > 1 && resource === CONTACTS && !company && !scope.town;
+    const present = isUnclear ? await findPresent(name) : undefined;
+    if (present) return choose(task, onlyRow(present), role);
     if (rows.rows.length > 1 && resource === CONTACTS && role === 'parent' && (await searchByContact(request, name)))
       return undefined;
     const named = role === 'parent' && rows.rows.length > 1 ? await findByBothNames(request) : undefined;

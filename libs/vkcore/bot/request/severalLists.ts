@@ -109,6 +109,18 @@ export async function answerWithLists(
   return Object.assign(last, { others: [contact] });
 }
 
+/** Answers a request for records of several types. `details` are what the user has said about it since. */
+export async function answerWithTypes(
+  task: SearchTask,
+  types: readonly string[],
+  details: Partial<BotQueryRequest>,
+): Promise<BotQueryResult> {
+  const requests = await Promise.all(
+    types.map(async (type) => Object.assign(await transform(task.answer, type), details)),
+  );
+  return answerWithLists(task, requests);
+}
+
 /**
  * Answers a request for the records of the customer on screen. After Gerard Hanley, "hot leads" can be those of his
  * company, or of all customers. If his company has none, adds the others.
