@@ -295,6 +295,19 @@ test.each([
   expect(new Date(String(next?.get('ActivityStartDate')))).toEqual(new Date(2040, 0, 7, 11));
 });
 
+test('"what are they worth" adds up the amounts of all pages, each currency by itself', async () => {
+  const url = `${signedIn.server.url}/crmRestApi/resources/latest/opportunities?q=StatusCode='OPEN'&limit=500`;
+  const { items } = await (await fetch(url, { headers: signInHeaders })).json();
+  const totals: Record<string, number> = {};
+  for (const { CurrencyCode, Revenue } of items) totals[CurrencyCode] = (totals[CurrencyCode] ?? 0) + Revenue;
+  expect(items.length).toBeGreaterThan(100);
+  expect(await say('what are all the open deals worth')).toMatchObject({ totals });
+  await say('deals for Kerrigan');
+  expect(await say('what are they worth')).toMatchObject({ totals: { EUR: 68500, GBP: 28000 } });
+  await say('tasks for Kerrigan');
+  expect((await say('add them up')).userAction).toMatchObject({ message: 'not_understood' });
+});
+
 test('an appointment that blocks several days takes all of them', async () => {
   const [row] = (await say('holidays from 18 to 20 January 2040')).getRows()?.rows ?? [];
   const [start, end] = ['ActivityStartDate', 'ActivityEndDate'].map((name) => new Date(String(row?.get(name))));
@@ -2176,7 +2189,8 @@ const conversations: Readonly<Record<string, string>> = {
     'opportunities Blast chiller for the butter line',
   'tasks this week > the first one > show more > move them to Friday': 'pick_one tasks list',
   // Several people have this name.
-  'appointments with Siobhán Hayes > and tasks': 'tasks PrimaryContactName contains, StatusCode in',
+  'tasks for Siobhán Hayes > and appointments':
+    'appointments PrimaryContactName contains, ActivityEndDate gte, StatusCode notequals',
   'call Hugh Hayes > Hugh Hayes, Tuam': 'CALL contacts Hugh Hayes',
   'call Tomasz > text his colleague Ciara': 'SMS contacts Ciara Hurley',
   'Show Ballymore Creamery > their opportunities > change its stage to proposal': 'pick_one opportunities list',

@@ -3,7 +3,7 @@ import { type BotContext, Mentions } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
-import type { BotEntities } from '../contract/botResponse.ts';
+import type { BotEntities, FullMatch } from '../contract/botResponse.ts';
 import { MessageUserAction, PickOneUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotPostbackActionType, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
@@ -27,7 +27,7 @@ import { joinParam } from '../transform/joinParams.ts';
 import { readConditions } from '../transform/params.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
-import { getSelectedRow, isOnlyListed } from './references.ts';
+import { getSelectedRow, getTopic, isOnlyListed } from './references.ts';
 import { canHaveRelated } from './related.ts';
 import type { SearchTask } from './searchTask.ts';
 import { handlePageRequests, hasMoreToShow } from './turnPage.ts';
@@ -255,6 +255,15 @@ async function keepScope(
   return [...unusableWords, ...days];
 }
 
+/** Lets "and tasks" after "appointments with Hugh Twomey" be about him, too, even if several people have this name. */
+function keepName(request: BotQueryRequest, { values, params }: BotQueryRequest): void {
+  const isSearched = ({ isParent, value }: FullMatch) => isParent && params.some(({ words }) => words === value);
+  const name = matchesOf(values, BotEntity.VK_RECORD_NAME).find(isSearched);
+  if (!name || (request.recordName ?? request.parentRecordName ?? request.pronoun)) return;
+  Object.assign(request, { parentRecordName: String(name.value), parentTypes: name.resources ?? [] });
+  request.values = replaceEntities(request.values, values, [BotEntity.VK_RECORD_NAME]);
+}
+
 /**
  * Whether the requested records belong to the selected one. After "show me Shannon Valley Meats", "any open deals" no
  * longer belongs to the list of another customer, nor to the one that only contains the boning hall deal after its name.
@@ -272,7 +281,10 @@ async function isOfSelected(resource: string, list: BotContext | undefined): Pro
  */
 export async function continueQuestion(request: BotQueryRequest): Promise<readonly string[] | undefined> {
   const list = Mentions.getInstance().missing[0] ?? BotMultiRowContextHandler.getInstance().getContext();
-  const isOther = await isOfSelected(request.resource ?? '', list);
+  // "And their deals" are those of the customer whom the conversation is about, if there's one.
+  const isTheirs = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).includes('their') && (await getTopic('their'));
+  const isOther = isTheirs || (await isOfSelected(request.resource ?? '', list));
+  if (list && !isOther) keepName(request, list.request);
   const omittedWords = list && !isOther ? await keepScope(request, list) : undefined;
   // "The quality manager" is that of the company which the conversation is about, but "due today" is the user's own.
   if (!omittedWords && valuesOf(request.values, DATE_ENTITY, DURATION_ENTITY).length === 0)

@@ -5,10 +5,10 @@ import { textsOf } from '../language/entities.ts';
 import { createRemark } from './notUnderstood.ts';
 import { getSelectedRow } from './references.ts';
 
-/** Whether the user asks for more than the selected record, as in "what else" and "other tasks". */
+/** Whether the user asks for more than the selected record, as in "what else", "other tasks" and "the rest". */
 export const asksForOthers = ({ resourceOriginalString = '', values }: BotQueryRequest): boolean =>
   [resourceOriginalString, ...textsOf(values, BotEntity.STOPWORDS_ENTITY)].some((word) =>
-    /\b(?:else|other)\b/i.test(word),
+    /\b(?:else|others?|rest|remaining)\b/i.test(word),
   );
 
 /** Leaves the selected record out of the others. Returns an answer if it's the only one. */

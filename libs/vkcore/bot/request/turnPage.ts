@@ -3,6 +3,7 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { BotContextManager } from '../context/contextManager.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
@@ -25,8 +26,12 @@ function updateShownList(resource: string, rows: CollectionOfRows, result: BotQu
   const pending = BotConversationHandler.getInstance().getLastConversation();
   const list = BotMultiRowContextHandler.getInstance();
   if (pending?.response.userAction instanceof PickOneUserAction) pending.response.setRows(resource, rows);
-  else if (list.getContext()) list.getContext()?.response.setRows(resource, rows);
-  else if (rows.rows.length > 1) {
+  else if (list.getContext()) {
+    const { request = new BotQueryRequest(), response } = list.getContext() ?? {};
+    response?.setRows(resource, rows);
+    // "Move them to Friday" no longer means the record that was chosen from the page before.
+    BotContextManager.getInstance().setContextByResponse(result, request);
+  } else if (rows.rows.length > 1) {
     list.setContextByResponse(result, Object.assign(new BotQueryRequest(), { resource }));
   }
 }
