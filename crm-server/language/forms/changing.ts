@@ -194,6 +194,8 @@ export const changeForms: Forms = {
     '(move|push|shift|postpone|delay|reschedule|rebook|bring|pull) {meetingTopic} [back|forward|out] (to|until|till) {time}',
     '(move|push|shift|postpone|delay|bring|pull) {meetingTopic} (<new: {shift}|{shift=forward}>|[by] <new: {shift=distance}>)',
     '(do|have) {meetingTopic} (at|on) {time}',
+    // Tasks, as in "the drawings"
+    '(move|push|put [off]|postpone|shift|reschedule|delay) (the|my) {record=topic} [back|forward|out|off] (to|until|till) {time}',
     '({object}|{meetingTopic}) (starts|begins) [now] [at|on] <new: {newMoment}>',
     '{meetingTopic} {is} [now] <field=Location: at|in> <new: {town}|{town=newPlace}>',
     // "Aoife can't make it today, move her to Friday"
