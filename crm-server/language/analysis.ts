@@ -28,6 +28,7 @@ const entities: Readonly<Record<string, string>> = {
   overdue: 'VK_Overdue',
   next: 'VK_AppointmentNextCurrent',
   recordCount: 'VK_Count',
+  total: 'VK_Total',
   followup: 'VK_Followup',
   visit: 'VK_Visit',
   operator: 'VK_Operators',

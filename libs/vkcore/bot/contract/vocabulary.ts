@@ -137,6 +137,8 @@ export const BotEntity = {
   SHIFT_ENTITY: 'VK_Shift',
   /** Number of the next or last records, as in "my next three visits" */
   COUNT_ENTITY: 'VK_Count',
+  /** Asks for the sum of all amounts, as in "what are my open deals worth" */
+  TOTAL_ENTITY: 'VK_Total',
   PHONE_NUMBER_ENTITY: 'PHONE_NUMBER',
   EMAIL_ENTITY: 'EMAIL',
   /** Unlike the others, this is a value of the entity for standard objects. */

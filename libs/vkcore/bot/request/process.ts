@@ -38,7 +38,9 @@ import { nameDay } from './sameDay.ts';
 import { namePlace } from './samePlace.ts';
 import { findNamedSavedSearch } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
+import { showOthers } from './showOthers.ts';
 import { type Step, takeSteps } from './steps.ts';
+import { addTotals } from './totals.ts';
 import { logBotUsage } from './usage.ts';
 
 interface Utterance extends SearchTask {
@@ -118,10 +120,12 @@ async function refuseUnknownWords({ request, answer }: Utterance): Promise<BotQu
   return createNotUnderstood(unknownWords);
 }
 
-function showNextPage({ request: { intentType, resource } }: Utterance): Promise<BotQueryResult> | undefined {
+async function showNextPage(utterance: Utterance): Promise<BotQueryResult | undefined> {
+  const { intentType, resource } = utterance.request;
   const listedType = BotMultiRowContextHandler.getInstance().getContext()?.response.resource;
   // After a list of deals, "any more leads" is a new question.
-  return intentType === 'SHOW_MORE' && (!resource || resource === listedType) ? showMore() : undefined;
+  const isMeant = intentType === 'SHOW_MORE' && (!resource || resource === listedType);
+  return isMeant ? ((await showOthers(utterance)) ?? showMore()) : undefined;
 }
 
 /** After a call, "log it" confirms nothing, but reports on the call. */
@@ -197,7 +201,7 @@ async function answerUtterance(spoken: IBotResponse, isQuestionNew: boolean): Pr
   const answer = await numberExtreme(toListedDays(nameNextTime(nameNextPeriod(nameDay(namePlace(spoken))))));
   const request = await readRequest(answer);
   const utterance = { request, answer, result: new BotQueryResult(), isQuestionNew };
-  return (await takeSteps(steps, utterance)) ?? startNewRequest(utterance);
+  return addTotals((await takeSteps(steps, utterance)) ?? (await startNewRequest(utterance)), request);
 }
 
 /**

@@ -37,6 +37,7 @@ const ASSISTANT_FIELDS = [
   'showTip',
   'isFilter',
   'omittedWords',
+  'totals',
 ] as const;
 
 const log = () => VKCoreLogger.getLogger();
