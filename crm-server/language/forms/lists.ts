@@ -185,9 +185,10 @@ export const listPhrases: Slots = {
     onDays:
       '[on|in|for|during|over] [{former=days} {oops} [on]] ({days}|{period=dayRange}|{period=nextOfList}|the ({days}|{period=dayRange}))',
     agendaTime:
-      '{dateFilter}|{partOfDay=partOfThatDay}|{period=besideThat}|{period=timeOfDay}|{period=openHours}|{period=fromHours}',
+      '{dateFilter}|{partOfDay=partOfThatDay}|{period=besideThat}|{period=then}|{period=timeOfDay}|{period=openHours}|{period=fromHours}',
     daysOf: "{searchDays} ['s]|{day=weekdays}",
-    dateFilter: '{period=partOfPeriod}|[on|in|at|for|of|during|from|over] {searchDays}|{dateLimit}',
+    dateFilter:
+      '{period=partOfPeriod}|[on] {period=dayOfList}|[on|in|at|for|of|during|from|over] {searchDays}|{dateLimit}',
     dateLimit:
       '<operator=by: by|until|till|up to|before> {day=wholeEnd}|<operator=by: by|until|till|up to> {days}|<operator=before: before> {searchDays}|<operator=after: after> {searchDays}|' +
       '<past: <operator=since: since> {searchDays}>',
@@ -274,7 +275,7 @@ export const agendaForms: Forms = {
     // With a time and without "the", it can be new. The app knows if it isn't.
     "[{ask}|<ask: is|what 's|when 's>] ((the|my|our) <type=appointments: {record=appointmentName}> {period=timeOfDay}|[the|my|our] <type=appointments: {record=appointmentName}> ({onDays}|{partOfDay}))",
     // The app knows the day of the selected record.
-    `(<ask: what> <type=appointments: <type=tasks: ${planned}>>|<ask: am i> <type=appointments: <type=tasks: free|busy>> [on]) {thatDay}`,
+    `(<ask: what> <type=appointments: <type=tasks: ${planned}>>|<ask: am i> <type=appointments: <type=tasks: free|busy>> [on]) ({thatDay}|{period=then})`,
     `<ask: what> <type=appointments: ${planned}> ({appointmentsAfter}|{period=timeOfDay}|{partOfDay=partOfThatDay}|{period=beforeThat})`,
     // Without "else", it's only the next appointment.
     '<ask: what> <type=appointments: else (do i have|have i [got]|is there) [on]> {period=besideThat}',
@@ -294,6 +295,7 @@ export const agendaForms: Forms = {
     '<next=last: <type=appointments: <type=callReports: have (i|we) [ever] (<visit: seen|met|visited>|spoken (to|with)|talked (to|with)|called|contacted)>>> {whoever} [lately|recently|yet|before]',
     '<next=last: <type=appointments: <type=callReports: did (i|we) [ever] (<visit: see|meet|visit>|speak (to|with)|talk (to|with))>>> [(anyone|anybody) (at|from)] {whoever}',
     '<ask: <field=Contact: who>> <type=appointments: <next: am i (meeting|seeing|visiting)>> <pronoun=there: there>',
+    '<ask: who> <type=appointments: {amISeeing}> <next: first> {agendaTime}',
     '<ask: who|(who|which|what) (customers|accounts|companies)> <type=appointments: {amISeeing}|do i have|have i [got]> ({agendaTime}|({owner}|{inPlace}) [{agendaTime}])',
     '<ask: where> <type=appointments: {amITo} (go|be)|am i [going|off to]> {onDays}',
     "<ask: how 's|how does|what 's|what does> <type=appointments: <type=tasks: {day=myDay} [look|looking|going] [like]>>",
@@ -328,7 +330,7 @@ export const agendaForms: Forms = {
     '<ask: do i (have|need) to> <type=appointments: (be|go) (anywhere|somewhere) [else]> ({agendaTime}|[on] {thatDay})',
     '[<ask: do i have|[have] i [got]|got|is there>] <type=appointments: anything [else] [on|planned|<rest: left>]> ({appointmentsAfter}|{period=timeOfDay}|{partOfDay=partOfThatDay}|{period=besideThat})',
     "[{ask}|<ask: what 's [on|in]>] ([my|the] <type=appointments: {calendar}> [{dateFilter}]|{searchDays} 's <type=appointments: {calendar}>)",
-    "[<ask: what> [else] ['s]|<ask: [do i have|have i [got]|got|is there|is] anything> [else]] <type=tasks: due> ({dateFilter} [{owner}]|{owner} [{dateFilter}])",
+    "[<ask: what> [else] ['s]|<ask: [do i have|have i [got]|got|is there|is] anything> [else]] <type=tasks: due> (({dateFilter}|{period=then}) [{owner}]|{owner} [{dateFilter}])",
     "(<ask: what> ['s|have i [got]|do i have]|[is [there]|have i|do i have] anything [else]) <type=tasks: <overdue: overdue|late>|{urgent}> [{owner}]",
     "<ask: what> [else] <type=tasks: <mine: {amITo} (do|finish|complete|prepare)>|(needs|has) to (be done|get done)|have i [got] to do|(am|was) i supposed to do|('s|is) [there] [left|still] to do> [{dateFilter} [for ({parent=customer}|{him})]|for ({parent=customer}|{him}) [{dateFilter}]]",
     '<type=tasks: <overdue: overdue>>',
@@ -395,7 +397,7 @@ export const recordForms: Forms = {
     '<ask: did (i|we) [ever]> <child=Note: (note|write) [down] (anything|something) [down]> (about|on|for) ({object}|{him})',
     "[{ask}|and|no|not (that|this) one|what about|how about|<ask: what|who> 's] {neighbor} [{oneOfType}]",
     '[{ask}|and|no|what about|how about] {namesake}',
-    "[and] [<ask: what|who> ('s|comes|(do i have|have i got) [on])] <pronoun=one: after (that|it)>|(and|what|who 's) <pronoun=one: then>",
+    "[and] [<ask: what|who> ('s [on]|comes|(do i have|have i got) [on])] <pronoun=one: after (that|it)>|(and|what|who 's) <pronoun=one: then>",
     '<ask: i am [now|just] at|i have arrived at> {record=company}',
     "<ask: how 's> the {record=project} (going|doing|looking|coming along)",
     "<ask: how 's> {object} [going|doing|looking|coming along]",

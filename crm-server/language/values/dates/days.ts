@@ -198,6 +198,10 @@ export const daySlots: Slots = {
   ...valueSlot<ReadSpan, DateValues>('myDay', [['my day', () => away(0)]]),
   /** "This afternoon at 3" */
   ...valueSlot<ReadSpan, DateValues>('thisDay', [['this', () => away(0)]]),
+  /** "Tasks that day" */
+  ...valueSlot<ReadSpan, DateValues>('dayOfList', [['(that|the same) day', () => besideList(0, 'day')]]),
+  /** "Who do I see then?" In other sentences, "then" is only a filler. */
+  ...valueSlot<ReadSpan, DateValues>('then', [['then', () => besideList(0, 'day')]]),
   /** After "appointments next week", "the week after" isn't next week. */
   ...valueSlot<ReadSpan, DateValues>('nextOfList', [
     [
