@@ -4,6 +4,7 @@ import { compile, type Found } from './notation.ts';
 import { type Context, Sentence } from './sentence.ts';
 import { addressSlots } from './values/addresses.ts';
 import { amountSlots } from './values/amounts.ts';
+import { askedQuestionSlots } from './values/askedQuestions.ts';
 import { calendarSlots } from './values/dates/calendar.ts';
 import { daySlots } from './values/dates/days.ts';
 import { hourSlots } from './values/dates/hours.ts';
@@ -35,6 +36,7 @@ const slots = {
   ...addressSlots,
   ...fullNameSlots,
   ...doneErrandSlots,
+  ...askedQuestionSlots,
   ...nameSlots,
   ...listValueSlots,
   ...shiftSlots,

@@ -25,10 +25,12 @@ export const contactForms: Forms = {
     '(get|put) [me] ({whom} on the (phone|line)|through to {whom})',
     // Says that there's nobody with this name.
     '(call|phone|ring) {customer=unknownPerson}',
+    '(call|phone|ring) {parent=company} and ask for {customer=person}',
     'call|ring|dial|redial',
     '(call|phone|ring|dial) [the] <field=PhoneNumber: office|reception|switchboard> [(at|of|in) {whom}]',
   ],
   'Send SMS': [
+    '((text|sms|message) {whom} [and] [to] ask|ask {whom}) [(him|her|them)] {askedQuestion}',
     '(text|sms|message|tell|send) {whom} {same}',
     '(text|sms|message) ({him}|{customer}) instead [{comma}|that] {message}',
     '(text|sms|message) {whom} {thanks}',

@@ -219,7 +219,7 @@ export const createForms: Forms = {
     '{create} {meal} [{details}] [{reason}]',
     '[{create}|i have|we have] [a] {meal} ({customers} {onDay}|{onDay} [{customers}]) [{reason}]',
     "[(i|we) have [got]|there 's] [a] {meal} {customers} {moment} [{customers}] [{reason}]",
-    '<type=appointments: book|put|schedule|pencil> [me in|in] [with] ({whoever} [{companions}]|{companion=person} and {him}) [in|down] [for] [(in|on) my (calendar|diary|agenda)] ({dayAndTime}|{atTime} {sameDay}|{sameDay} {atTime}) [to {purpose}]',
+    '<type=appointments: book|put|schedule|pencil|(book|pencil) in> [me in] [with] ({whoever} [{companions}]|{companion=person} and {him}) [in|down] [for] [(in|on) my (calendar|diary|agenda)] ({dayAndTime}|{atTime} {sameDay}|{sameDay} {atTime}) [to {purpose}]',
     '(add|put) (to|in|on) <type=appointments: my (calendar|diary|agenda)> [:] {taskName} {dayAndTime}',
     '<type=appointments: (add|put) (it|this|that)> (to|in|on) my (calendar|diary|agenda) [for] {dayAndTime}',
     '(add|put) {taskName} (to|in|on) <type=appointments: my (calendar|diary|agenda)> [for] {dayAndTime}',
@@ -230,7 +230,7 @@ export const createForms: Forms = {
     '<type=appointments: meet|{siteVisit}> {whoever}',
     'meet {whoever} for [a] <type=appointments: <text: coffee|lunch|breakfast>> {moment}',
     '{dayAndTime} [{comma}] [i] <type=appointments: meet|see|{siteVisit}|am (meeting|seeing|visiting|with|at)> {whoever} [{aim}]',
-    '<type=appointments: meet [up] [with]|catch up with|{siteVisit}|see|(call|pop|drop) (into|in to|in on)|[i am|we are] (meeting|visiting|seeing|going to|off to)|(i|we) (am|are|will be) (at|with)> {whoever} [{companions}] {moment} [{customers}] [about {text}|to {purpose}]',
+    '<type=appointments: meet [up] [with]|catch up with|{siteVisit}|see|(call|pop|drop|stop|swing) (into|in to|in on|over to|by|by at)|[i am|we are] (meeting|visiting|seeing|going to|off to)|(i|we) (am|are|will be) (at|with)> {whoever} [{companions}] {moment} [{customers}] [about {text}|to {purpose}]',
 
     '{create} [my|own] {gathering} [:] {allDetails}',
     '[a|an|another|{create}] ({gathering}|{meal}) {timedDetails}',
