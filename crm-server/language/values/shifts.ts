@@ -44,6 +44,15 @@ export const shiftSlots: Slots = {
       '(to|for|until|till) the following {unit}|(to|for|until|till) the {unit} after [that]',
       ({ unit = 'day' }) => toShift(1, unit),
     ],
+    [
+      '(to|for|until|till) the (previous {unit}|{unit} before [that])',
+      ({ unit = 'day' }) => earlier({ distance: toShift(1, unit) }),
+    ],
+  ]),
+  /** "Make it the day after", "the day before is better" */
+  ...valueSlot<Shift, ShiftValues>('besideOwn', [
+    ['the (following {unit}|{unit} after [that])', ({ unit = 'day' }) => toShift(1, unit)],
+    ['the (previous {unit}|{unit} before [that])', ({ unit = 'day' }) => earlier({ distance: toShift(1, unit) })],
   ]),
   /** "Make it an hour long" */
   ...valueSlot<Shift, ShiftValues>('duration', [
