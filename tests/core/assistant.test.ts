@@ -308,6 +308,19 @@ test('"what are they worth" adds up the amounts of all pages, each currency by i
   expect((await say('add them up')).userAction).toMatchObject({ message: 'not_understood' });
 });
 
+test('"who’s first" after the appointments of a day means that day', async () => {
+  const form = await say('Visit Kerrigan on 7 January 2040 at 9');
+  const [row] = form.getRows()?.rows ?? [];
+  if (!row) throw new Error('There is no form');
+  await change(row, {});
+  await state.store.dispatch(bot.issueBotMessage('create_save', 'appointments', form.getRows()));
+  await say('what’s on on 7 January 2040');
+  expect(timesIn(await say('who’s first'))).toEqual([new Date(2040, 0, 7, 9).getTime()]);
+  // Nothing is on before, so the visit stays selected.
+  expect((await say('what’s on before that')).getRows()?.rows).toEqual([]);
+  expect((await say('move it to 10')).userAction).toMatchObject({ type: 'edit' });
+});
+
 test('an appointment that blocks several days takes all of them', async () => {
   const [row] = (await say('holidays from 18 to 20 January 2040')).getRows()?.rows ?? [];
   const [start, end] = ['ActivityStartDate', 'ActivityEndDate'].map((name) => new Date(String(row?.get(name))));
@@ -399,6 +412,12 @@ test('people who aren’t the main contact are found by their appointments, and 
 test('after the question whom the user means, the last call is found, too', async () => {
   await say('when did I last talk to Oisín Sheehan');
   expect(await say('the one in Dingle')).toMatchObject({ resource: 'interactions' });
+});
+
+test('after an appointment and the way there, "it" is still the appointment', async () => {
+  await say('Show appointment Reference visit');
+  expect(await say('how do I get there')).toMatchObject({ resource: 'accounts' });
+  expect(await say('push it back half an hour')).toMatchObject({ resource: 'appointments' });
 });
 
 test('after an appointment, a name means its participant', async () => {

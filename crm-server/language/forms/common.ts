@@ -140,7 +140,7 @@ export const commonPhrases: Slots = {
     thatDay: '<pronoun=it: (that|the same) day>',
     thatPart: '<pronoun=it: that (morning|afternoon|evening)>',
     /** The day of a new appointment: "at 10 that morning" */
-    sameDay: '[on|for] {thatDay}|{thatPart}|<pronoun=it: (right|straight) after|afterwards>',
+    sameDay: '[on|for] {thatDay}|{thatPart}|<pronoun=it: (right|straight|just) after [that|it|this]|afterwards>',
     /** A customer, or the one that the conversation is about. */
     whoever:
       '{parent=customer}|{parent=person} (at|from|of) {parent=company}|{parent=role} [(at|in|of|from|for) {parent=company}]|{him}|{thisRecord}|<pronoun=there: there|here>',
@@ -154,7 +154,7 @@ export const commonPhrases: Slots = {
     /** An item of the last list. */
     one: '{position} [{type}] [(in|on) (the|that|this|my) list]|the {extreme} [one|{type}] [(of|in|on) (them|these|those|(the|that|this|my) list)]',
     extreme:
-      '<highest=Amount: biggest|largest|highest|most (expensive|valuable)>|<lowest=Amount: smallest|lowest|cheapest>',
+      '<highest=Amount: biggest|bigger|largest|larger|highest|most (expensive|valuable)>|<lowest=Amount: smallest|smaller|lowest|cheapest|cheaper>',
     /** "The Kerrigan one" of the last list, also if only its customer has that name. */
     namedOne:
       '(the|my) {record=anyTopic} <pronoun=one: one>|the <pronoun=one: one> (for|with|at|from) ({record=customer}|the {record=company})|the <pronoun=one: one> about [the] {record=anyTopic}|the <pronoun=one: one> (in|over in) ({town}|{town=county})|the {town} <pronoun=one: one>|the (<pronoun=one: one> {onDays}|{searchDays} <pronoun=one: one>)|the <type=appointments: <pronoun=one: one> {period=startAt}|{period=startTime} <pronoun=one: one>>',

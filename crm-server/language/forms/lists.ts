@@ -14,7 +14,7 @@ interface ListWords {
 }
 
 const open = '<open: open|active>';
-const latest = '<next=last: last|latest|most recent|previous|past>';
+const latest = '<next=last: last|latest|most recent|previous|past> [{recordCount}]';
 
 const lists: Readonly<Record<string, ListWords>> = {
   deals: {

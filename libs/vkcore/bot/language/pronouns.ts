@@ -85,7 +85,8 @@ export const isTopicWord = isOneOf(['about']);
 export const isOfLastList = isOneOf(['one']);
 
 /** Whether a new appointment begins at the end of the one before, as in "a call with Marta right after". */
-export const isRightAfter = isOneOf(['right after', 'straight after', 'afterwards']);
+export const isRightAfter = (text = ''): boolean =>
+  /^(?:(?:right|straight|just) after(?: that| it| this)?|afterwards)$/i.test(text.trim());
 
 /** Whether a word refers to the day of the last question or record. */
 export const isSameDay = isOneOf(['that day', 'the same day', 'that morning', 'that afternoon', 'that evening']);

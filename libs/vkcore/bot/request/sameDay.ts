@@ -8,8 +8,15 @@ import { valuesOf } from '../language/entities.ts';
 import { isRightAfter, isSameDay } from '../language/pronouns.ts';
 import { getSelectedRow } from './references.ts';
 
-const { DATE_ENTITY, DURATION_ENTITY, STOPWORDS_ENTITY, TIME_ENTITY, VK_PRONOUNS, VK_STANDARD_OBJECT_ENTITY } =
-  BotEntity;
+const {
+  APPOINTMENT_NEXT_CURR_ENTITY,
+  DATE_ENTITY,
+  DURATION_ENTITY,
+  STOPWORDS_ENTITY,
+  TIME_ENTITY,
+  VK_PRONOUNS,
+  VK_STANDARD_OBJECT_ENTITY,
+} = BotEntity;
 const dateAttributes = ['ActivityStartDate', 'DueDate', 'EffectiveDate'];
 
 /** Returns the time at which a record begins or is due. */
@@ -114,6 +121,13 @@ export function nameDay(answer: IBotResponse): IBotResponse {
   const at = pronouns.findIndex(({ originalString }) => isTime(originalString.trim()));
   const pronoun = pronouns[at];
   if (!pronoun) {
+    const [first, ...days] = [APPOINTMENT_NEXT_CURR_ENTITY, DATE_ENTITY, DURATION_ENTITY].flatMap(
+      (name) => fullEntityMatches[name] ?? [],
+    );
+    // "What's on tomorrow" > "who's first"
+    const isFirst = /\bfirst\b/i.test(first?.originalString ?? '') && days.length === 0;
+    const asked = isFirst ? findAskedPeriod('appointments') : undefined;
+    if (first && asked && asked.startDate > Date.now()) return addPeriod(answer, asked, first);
     const [match] = [TIME_ENTITY, VK_STANDARD_OBJECT_ENTITY].flatMap((name) => fullEntityMatches[name] ?? []);
     const period = match && findImpliedPeriod(answer);
     return period && period.endDate > Date.now() ? addPeriod(answer, period, match) : answer;
