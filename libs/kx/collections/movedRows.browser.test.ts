@@ -9,6 +9,7 @@ import 'kxs/kxtable';
 import { clickAt, tapAt, useTestPage } from 'kxs/kxtestpage';
 import 'kxs/kxtreeview';
 import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 
 const page = useTestPage();
 
@@ -258,3 +259,24 @@ it.each(['kx-list-view', 'kx-tree-view', 'kx-stream-list'])(
     expect(clicked).toEqual(['Galway', 'Dingle']);
   },
 );
+
+it('a press reaches the button that the user has seen, even if leaving a field redraws its row', async () => {
+  const template =
+    '<template slot="itemTemplate" data-kx-as="item"><p><button :title="[[item.data.id]]">Call</button></p></template>';
+  const { rows, element, click } = await show('kx-list-view', {}, template);
+  const field = document.createElement('input');
+  page.host.append(field);
+  field.addEventListener('change', () => {
+    rows.value = rows.value.map((row) => ({ ...row }));
+  });
+  await userEvent.type(field, 'Call them');
+  const clicked: unknown[] = [];
+  element.addEventListener('click', ({ target }) => {
+    clicked.push(target instanceof HTMLButtonElement && target.title);
+  });
+  rows.value = changes['a row is added above']();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await click();
+  await page.settle();
+  expect([clicked, document.activeElement?.getAttribute('title')]).toEqual([['Galway'], 'Galway']);
+});

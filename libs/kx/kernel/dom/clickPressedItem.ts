@@ -123,19 +123,27 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     return item && (findRedrawn(item, target, path) ?? item);
   };
 
-  const click = async (pressed: Press<Key>, event: MouseEvent) => {
-    const { key, target, path, needsFocus } = pressed;
-    isReplaced = true;
+  /**
+   * Whether the pressed element isn't there yet. The fields and buttons of an item that was just drawn again are still
+   * empty. An item that is missing may have moved to a group whose items are still being loaded.
+   */
+  const isBeingDrawn = ({ key, target, path }: Press<Key>) => {
     const item = elementOf(key);
-    const place = key === undefined ? undefined : (item ?? root);
-    // The fields and buttons of an item that was just drawn again are still empty. An item that is missing may have
-    // moved to a group whose items are still being loaded.
-    if (place instanceof HTMLElement && !(item && findRedrawn(item, target, path))) {
-      await Context.getContext(place)
-        .getBusyContext()
-        .whenReady(drawingTimeout)
-        .catch(() => {});
-    }
+    return key !== undefined && !(item && findRedrawn(item, target, path));
+  };
+
+  const whenDrawn = (key: Key | undefined) => {
+    const busyContext = Context.getContext(elementOf(key) ?? root).getBusyContext();
+    return busyContext.whenReady(drawingTimeout).catch(() => {});
+  };
+
+  const focusPressedElement = (pressed: Press<Key>) =>
+    findPressedElement(pressed)?.closest<HTMLElement>(focusable)?.focus({ preventScroll: true });
+
+  const click = async (pressed: Press<Key>, event: MouseEvent) => {
+    const { key, needsFocus } = pressed;
+    isReplaced = true;
+    if (isBeingDrawn(pressed)) await whenDrawn(key);
     // The control or the whole collection may have been hidden since the press. Items only leave the visible part.
     const isShown = () => ((items.areControls ? elementOf(key) : root)?.getClientRects().length ?? 0) > 0;
     const dispatch = (type: 'click' | 'dblclick') => {
@@ -146,7 +154,12 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
       if (isShown()) items.clickUndrawn?.(key, copyAs('click', event));
       return;
     }
-    if (needsFocus) findPressedElement(pressed)?.closest<HTMLElement>(focusable)?.focus({ preventScroll: true });
+    if (needsFocus) {
+      focusPressedElement(pressed);
+      // The field that has lost the focus may have changed the data, so that the item is drawn again.
+      if (isBeingDrawn(pressed)) await whenDrawn(key);
+      focusPressedElement(pressed);
+    }
     dispatch('click');
     if (event.detail === 2 && !items.areControls && isSameItem()) dispatch('dblclick');
   };
