@@ -194,7 +194,7 @@ export const listPhrases: Slots = {
       '<past: <operator=since: since> {searchDays}>',
     /** Without a field, amounts are those of a deal. */
     numberFilter:
-      '[with] [a|an|the] {filterField=numberField} [of] {amountFilter} [%|percent]|with {amountFilter} <filterField=Employees: employees>|(with|[that|who|which] have) {amountFilter} <filterField=OpenDeals: open (deals|opportunities)>|with <filterField=WinProbability: {amountFilter} [%|percent] (probability|chance)>',
+      '[with] [a|an|the] {filterField=numberField} [of] {amountFilter} [%|percent]|with {amountFilter} <filterField=Employees: employees>|(with|[that|who|which] have) {amountFilter} <filterField=OpenDeals: [open] (deals|opportunities)>|with <filterField=WinProbability: {amountFilter} [%|percent] (probability|chance)>',
     withDeals:
       '<filterField=OpenDeals: <operator=gte: with|[that|who|which] have> {amount=openDeal}|<operator=under: without|(with|[that|who|which] have) no> {amount=openDeal}>',
     withStatus:
@@ -233,6 +233,7 @@ export const listForms: Forms = {
     // Of the last list
     "[<ask: what 's|how much 's>] [the] <total: {sum}> [of (them|these|those|that|all [of] (them|these|those))]",
     '<ask: how much|what> (are (they|these|those) [all]|{is} (that|it) [all]) <total: [worth] {inTotal}>|<ask: how much|what> are (they|these|those) [all] <total: worth>',
+    '<ask: how much> <total: are> (they|these|those) [all]',
     '<total: add (them|those|these) [all] up|add up (them|those|these|the amounts)>',
     // Says how many there are. The list has a button for all of them.
     '{ask} all|[{ask}] all of (them|these|those)',
@@ -242,9 +243,10 @@ export const listForms: Forms = {
   'Get Sales Records': [
     "[{ask}|<ask: how 's|what 's in|what 's|how much 's in>] [my|our|the] [sales] <type=pipeline: pipeline> [looking|doing]",
     "<ask: what 's|what are|how much 's|how much are> [the|my|our] <total: {sum}> (of|for|in|on) [all] {valued}",
+    "<ask: what 's|how much 's> [the|my|our] <type=opportunities: <total: {sum}>> (for|with|at) {parent=customer}",
     '[the] <total: {sum}> (of|for|in) [all] {valued}',
     "<ask: what|how much> ('s|are) [all] {valued} <total: worth [{inTotal}]|{inTotal}>",
-    "<ask: how much> <type=opportunities: <total: 's|do (i|we) have|have (i|we) [got]>> in {opportunitiesValue}",
+    "<ask: how much> <type=opportunities: <total: 's|do (i|we) have|have (i|we) [got]>> in {opportunitiesValue} [{dateFilter}]",
     '<ask: how much> <type=opportunities: <total: <won: (did|have) (i|we) (win|won|close|closed|sell|sold)>|<lost: (did|have) (i|we) (lose|lost)>>> [{dateFilter}]',
     "[{ask}|<ask: what 's in>] [my|our|the] <type=opportunities: pipeline> ((for|at|with) {parent=customer}|{dateFilter})",
     // "Show me the account" is about the one of the conversation.
@@ -311,6 +313,7 @@ export const agendaForms: Forms = {
     '<ask: when> <type=appointments: <type=callReports: did (i|we) (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|{appointmentsValue})>> {whoever} <next=last: last>',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did <pronoun=them: we> last (<visit: meet>|speak|talk)>>>',
     '<ask: [when was] [the] last time> <next=last: <type=appointments: <type=callReports: (i|we) (<visit: saw|met|visited>|spoke (to|with)|talked (to|with)|called|rang)>>> ({area}|{whoever})',
+    '<ask: what> <next=last: <type=callReports: <type=interactions: did ({parent=customer}|{him}|<pronoun=him: he|she|they>) (say|want|tell (me|us))>>> {lastTime}',
     '<ask: what> <next=last: <type=callReports: <type=interactions: did (<pronoun=them: we>|(i|we)) [last] (discuss|talk about|speak about|say|agree [on])|was (said|discussed|agreed)|was the (outcome|result)>>> ([{lastTime}] [{lastVisited}]|{lastVisited} {lastTime})',
     '<ask: what> <next=last: <type=callReports: <type=interactions: happened {lastTime}>>> [{lastVisited}]',
     '<ask: when> <next=last: <type=appointments: <type=callReports: <visit: (was i|were we) last>>>> ((at|in) ({area}|{whoever})|<pronoun=there: there|here>)',
@@ -340,7 +343,7 @@ export const agendaForms: Forms = {
     "<ask: what> 's <type=tasks: <open: [still] open|left [over]|outstanding>> {dateFilter}",
     '[<ask: is there|do i have|have i [got]>] <type=tasks: anything [else] [i need|i have] [left] to do> [{dateFilter}|for {parent=customer}]',
     "<ask: what> 's on (my|the) <type=tasks: list> [{tasksAfter}]",
-    "<ask: what> 's on my <type=appointments: <type=tasks: plate>> [{onDays}]",
+    "<ask: what> 's on my <type=appointments: <type=tasks: plate>> [{onDays}|{owner}]",
     "<ask: what [else] ('s|do (i|we) have)|[is [there]|[do|have] (i|we) [have|got]] anything> [still] <type=opportunities: <type=tasks: <open: open>>> {owner}",
     "<ask: what> <type=opportunities: closes|'s closing|(are we|am i) [(likely|going|expected) to] (close|closing)|will close> {dateFilter}",
     "<ask: who> [else] <type=contacts: works|'s> (at|for|in) ({area}|{parent=company})",
@@ -364,6 +367,7 @@ export const contextForms: Forms = {
     '<ask: what|which> {list} (does|do|has|have) {he} [have|got]',
     '<ask: who> [else] <type=contacts: works|{doWeKnow}> <pronoun=there: there|here>',
     "<ask: who> else <type=contacts: 's> <pronoun=there: there|here>",
+    '(and|is there|do we know) <type=contacts: (anyone|anybody|someone|somebody) else> [<pronoun=there: there|here>]|<type=contacts: (anyone|anybody) else> [<pronoun=there: there|here>]',
     "<ask: what> 's (my|our|the) <type=contacts: contact 's name> <pronoun=there: there|here>",
     '[{ask}|<ask: who> {is}] {colleagueOf}',
     '<ask: who> [else] <type=contacts: works> with ({him}|{parent=person})',

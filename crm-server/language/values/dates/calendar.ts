@@ -3,13 +3,13 @@ import { positionIn } from '../numbers.ts';
 import type { Day, Unit, UserTime } from '../userTime.ts';
 import { DAY, type DateValues, offsets, type ReadSpan } from './readSpan.ts';
 
-/** "Friday" is the one after today, and "next Friday" the one in the next week. */
+/** "Friday" and "this Friday" are the one after today, and "next Friday" is the one in the next week. */
 export const readWeekday =
   (weekday: number, which?: 'last' | 'this' | 'next'): ReadSpan =>
   (time, isPast) => {
     const inThisWeek = weekday - time.weekday;
     if (which === 'next') return time.dayAway(inThisWeek + 7);
-    if (which === 'this' && (inThisWeek >= 0 || isPast)) return time.dayAway(inThisWeek);
+    if (which === 'this' && (inThisWeek > 0 || isPast)) return time.dayAway(inThisWeek);
     const ahead = (inThisWeek + 7) % 7;
     const day = time.dayAway(which === 'last' || isPast ? ahead - 7 : ahead || 7);
     return which ? day : { ...day, repeats: 'week' };
