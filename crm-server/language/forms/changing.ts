@@ -48,7 +48,7 @@ export const changePhrases: Slots = {
     /** "It's gone up to 60k" */
     went: "['s|has] [now] (gone|went|risen|dropped|come|came) [up|down] to|'s (up|down) to",
     /** "No, wait", "yes, but" */
-    but: "(that 's wrong|no|nope|nah|sorry|actually|wait|hang on|but|i mean|i meant|i said|yes|yeah|yep|yup|sure|ok|okay|right) [and] [{but}]",
+    but: "(that 's wrong|(save|keep|do) (it|that) but|no|nope|nah|sorry|actually|wait|hang on|but|i mean|i meant|i said|yes|yeah|yep|yup|sure|ok|okay|right) [and] [{but}]",
   }),
 };
 
@@ -164,7 +164,7 @@ export const changeForms: Forms = {
     "({parent=person}|{he}) <type=appointments: <new: <canceled: can not (make it|come)|'s not coming>>> [{onDays}]",
     '({it}|[the|my|our] <type=appointments: meeting|visit|appointment|call> [(with|at|to) {whoever}]) is <new: <canceled: off>>',
     '<new: <canceled: take|remove|delete|strike>> {object} (out of|off|from) (my|the) {calendar}',
-    '<new: <completed: [all] done|finished>>',
+    '<new: <completed: [all] done|finished|i already did [it|that]|i did (it|that) already>>',
     '[the|my] {record=clearTopic} [{task}] [is] {done}',
     '({it}|{object}) (will take|takes|took|lasts|lasted|will last) <new: {duration=newLength}>',
     '(shorten|lengthen|extend) {object} to <new: {duration=newLength}>',

@@ -55,7 +55,7 @@ export const amountSlots: Slots = {
   ...wordSlot('scale', (word) => scales[word]),
   /** "Customers with open deals" have at least one. */
   ...valueSlot<Amount, AmountValues>('openDeal', [
-    ['[any|an] open (deal(s)|opportunity|opportunities)', () => toAmount(1)],
+    ['[any|an|a] [open] (deal(s)|opportunity|opportunities)', () => toAmount(1)],
   ]),
   /** "Between fifty and a hundred thousand" */
   ...valueSlot<Amount, AmountValues>('rangeStart', [

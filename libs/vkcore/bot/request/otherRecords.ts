@@ -1,3 +1,5 @@
+import type { Row } from '../../model/row.ts';
+import { Mentions } from '../context/mentions.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
@@ -13,7 +15,10 @@ export const asksForOthers = ({ resourceOriginalString = '', values }: BotQueryR
 
 /** Leaves the selected record out of the others. Returns an answer if it's the only one. */
 export function leaveOutSelected(request: BotQueryRequest, found: BotQueryResult): BotQueryResult | undefined {
-  const selected = getSelectedRow()?.getUniqueKey();
+  // After a task for Tuam Cider, "what else do I have to do for them" has just selected the customer.
+  const [last, beforeLast] = getSelectedRow() ? Mentions.getInstance().records : [];
+  const isOfType = (row: Row | undefined) => row?._getResourceName() === found.resource;
+  const selected = [last, beforeLast].find(isOfType)?.getUniqueKey();
   const page = found.getRows();
   const others = page?.rows.filter((row) => row.getUniqueKey() !== selected) ?? [];
   if (!page || others.length === page.rows.length || !asksForOthers(request)) return undefined;
