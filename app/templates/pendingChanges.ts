@@ -32,7 +32,7 @@ export const readPendingChanges = () => {
 
 /**
  * Calls the listener when pending changes were added. The queue is read again a moment after each save, when the next
- * screen may already show its records. Ignores changes that have left the queue, because screens then read their
+ * screen may already show its records. Online, ignores changes that have left the queue, because screens then read their
  * records again, and would show old values until then. Returns a function that stops listening.
  */
 export function followPendingChanges(listener: () => void): () => void {
@@ -42,9 +42,9 @@ export function followPendingChanges(listener: () => void): () => void {
     ({ ptq }) => ptq.transactions?.data,
     () => {
       const current = readNumbers();
-      const hasNews = current.size > 0 && [...earlier].every((seqNo) => current.has(seqNo));
+      const hasLost = [...earlier].some((seqNo) => !current.has(seqNo));
       earlier = current;
-      if (hasNews) listener();
+      if (hasLost ? util.Utility.isOffline() : current.size > 0) listener();
     },
   );
 }

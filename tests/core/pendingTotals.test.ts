@@ -28,6 +28,10 @@ test.each<[string, string, (deal: model.Row, account: unknown) => Promise<unknow
     await save(deal, account.getPrimaryKeyValue());
     await expect.poll(() => state.store.getState().ptq.transactions?.data).toHaveLength(1);
     const expected = [Number(before[0]) + number, Number(before[1]) + sum];
+    // If the server can't tell whether it has the deal, the total from before the save stays.
+    const recover = server.fail({ on: `GET ${deals}*`, status: 500, times: Infinity });
+    expect(readTotals(await openAccount())).toEqual(expected);
+    recover();
     expect(readTotals(await openAccount())).toEqual(expected);
     const [listed] = await findAccounts('Ballymore Creamery', remote);
     expect(listed && readTotals(listed)).toEqual(expected);

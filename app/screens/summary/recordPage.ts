@@ -251,10 +251,18 @@ export class RecordPage {
   }
 
   /** Requests the record that a row belongs to. */
-  read(row: model.Row): void {
+  read(row: model.Row, fetch = actions.fetchDetail): void {
     this.#hasWriteEnded = offline.watchWrites(Runtime.current);
     const request = getRouteDefForDetailRow(this.objectName, row.currentValues, 'detail');
-    void state.store.dispatch(actions.fetchDetail(this.#stateId, request));
+    void state.store.dispatch(fetch(this.#stateId, request));
+  }
+
+  /**
+   * Requests what the server has calculated since, such as the open pipeline of an account after a new deal was sent.
+   * The page keeps its values until then, since the device has those from before the write.
+   */
+  #readFromServer(row: model.Row): void {
+    this.read(row, util.Utility.isOffline() ? actions.fetchDetail : actions.fetchDetailRemote);
   }
 
   /** Reloads the lists whose contents are still unknown. With `isOutdated`, also reloads everything else. */
@@ -265,7 +273,7 @@ export class RecordPage {
     util.Utility.setElasticServerAvailable();
     for (const records of this.plan.related) if (isOutdated || records.loadState.shouldReload) void records.load(row);
     if (reports?.loadState.shouldReload) reports.reload();
-    if (isOutdated || this.itemLoadState.shouldReload) this.read(row);
+    if (isOutdated || this.itemLoadState.shouldReload) this.#readFromServer(row);
   }
 
   /** Loads lists again that couldn't be loaded. The app isn't notified when a poor connection gets better. */
@@ -363,11 +371,7 @@ export class RecordPage {
   #followWrites(): void {
     const { objectName, visit } = this;
     visit.followQueue(objectName, {
-      onQueueChange: () => {
-        this.#showSyncStatus();
-        // Pending deals and calls change the totals and the last contact of their account.
-        if (objectName === 'accounts' && this.currentRow) this.#fillSections(this.currentRow);
-      },
+      onQueueChange: () => this.#showSyncStatus(),
       onProcessed: (processed) => {
         const row = getRowAfterSync(this.currentRow, processed);
         if (row) setTimeout(() => !visit.isOver && this.#hasWriteEnded() && this.read(row));
@@ -378,14 +382,19 @@ export class RecordPage {
     for (const { name } of this.plan.related) {
       visit.follow(
         ({ ptq }) => ptq.processed?.[name],
-        () => setTimeout(() => this.currentRow && !visit.isOver && this.#hasWriteEnded() && this.read(this.currentRow)),
+        () =>
+          setTimeout(
+            () => this.currentRow && !visit.isOver && this.#hasWriteEnded() && this.#readFromServer(this.currentRow),
+          ),
       );
     }
-    const showSeries = () => {
+    const showPending = () => {
       const [row] = this.#storedRow ? showSeriesChanges([this.#storedRow]) : [];
       if (this.#storedRow && row !== this.currentRow) this.show(this.#storedRow);
+      // Pending deals and calls change the totals and the last contact of their account.
+      else if (objectName === 'accounts' && this.currentRow) this.#fillSections(this.currentRow);
     };
-    visit.onEnd(followPendingChanges(showSeries));
+    visit.onEnd(followPendingChanges(showPending));
     const loadRelated = (row: model.Row) => {
       for (const records of this.plan.related) void records.load(row);
     };
@@ -394,7 +403,7 @@ export class RecordPage {
         getRowAfterSync(this.currentRow, state.store.getState().ptq.processed?.[objectName]) ?? this.currentRow;
       if (!row || util.Utility.isOffline() || util.Utility.isLocalPrimaryKey(row.getPrimaryKeyValue())) return;
       // The server may have calculated more values, such as a deal's revenue after a change of its products.
-      if (this.#hasWriteEnded()) this.read(row);
+      if (this.#hasWriteEnded()) this.#readFromServer(row);
       // Sent records have the server's keys now, and the server may have more records than the device could find.
       loadRelated(row);
     };
@@ -420,7 +429,7 @@ export class RecordPage {
       (outcome) => {
         const isOtherRecord = outcome?.data && outcome.data.getUniqueKey() !== this.currentRow?.getUniqueKey();
         // The server may calculate values from related records, such as an account's number of open deals.
-        if (outcome?.success && isOtherRecord) void this.#reload(false);
+        if (outcome?.success && isOtherRecord && this.currentRow) this.#readFromServer(this.currentRow);
       },
     );
   }

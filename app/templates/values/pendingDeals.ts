@@ -43,24 +43,49 @@ export function addPendingDeals(name: string, value: unknown, account: unknown):
 
 /**
  * Subtracts the changes that the server has received without the device knowing it, because their answers were lost.
- * `addPendingDeals` adds them again for as long as they are pending.
+ * `addPendingDeals` adds them again for as long as they are pending. If the server can't tell what it has received, the
+ * totals stay as the device has them.
  */
 async function subtractReceivedDeals(rows: readonly model.Row[]): Promise<void> {
   const accounts = rows.filter((row) => row._getResourceName() === 'accounts');
   if (accounts.length === 0) return;
-  const writes = await offline.PendingTransactionProcessor.getInstance().getPTQEntriesWithRows();
-  const deals = toPendingRecords(writes.filter(({ objectType }) => objectType === 'opportunities'));
-  for (const { before, writes } of deals.filter(({ writes }) => writes.some(({ mayBeReceived }) => mayBeReceived))) {
-    try {
-      const server = await offline.readServerVersion(writes[0]);
-      for (const row of accounts) {
-        const account = row.getPrimaryKeyValue();
-        for (const name of Object.keys(totals).filter((name) => row.get(name) !== undefined))
-          row.put(name, Number(row.get(name)) + countDeal(name, before, account) - countDeal(name, server, account));
+  const queue = await offline.PendingTransactionProcessor.getInstance().getPTQEntriesWithRows();
+  const deals = toPendingRecords(queue.filter(({ objectType }) => objectType === 'opportunities'));
+  const unanswered = deals.filter(({ writes }) => writes.some(({ mayBeReceived }) => mayBeReceived));
+  try {
+    const readDeal = async ({ before, writes: [first] }: (typeof deals)[number]) =>
+      [before, await offline.readServerVersion(first)] as const;
+    const versions = await Promise.all(unanswered.map(readDeal));
+    for (const row of accounts) {
+      const account = row.getPrimaryKeyValue();
+      for (const name of findTotals(row)) {
+        const received = versions.map(
+          ([before, now]) => countDeal(name, now, account) - countDeal(name, before, account),
+        );
+        row.put(
+          name,
+          received.reduce((total, amount) => total - amount, Number(row.get(name))),
+        );
       }
-    } catch (error) {
-      log.VKCoreLogger.getLogger().warn('Failed to look for a deal whose answer was lost: ', error);
     }
+  } catch (error) {
+    log.VKCoreLogger.getLogger().warn('Failed to look for a deal whose answer was lost: ', error);
+    await keepStoredTotals(accounts);
+  }
+}
+
+const findTotals = (row: model.Row) => Object.keys(totals).filter((name) => row.get(name) !== undefined);
+
+async function keepStoredTotals(accounts: readonly model.Row[]): Promise<void> {
+  try {
+    const manager = await offline.PersistenceManager.getInstance();
+    for (const row of accounts) {
+      const primaryKey = String(row.getPrimaryKeyValue());
+      const { payload } = await manager.getObject({ objectType: 'accounts', primaryKey });
+      for (const name of findTotals(row)) row.put(name, payload?.[name] ?? row.get(name));
+    }
+  } catch (error) {
+    log.VKCoreLogger.getLogger().warn('Failed to read the totals of accounts from the device: ', error);
   }
 }
 
