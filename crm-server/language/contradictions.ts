@@ -173,6 +173,9 @@ const rules: readonly Rule[] = [
   // Only appointments and reports have a place.
   (meaning) => meaning.isNew && meaning.isAbout('tasks') && meaning.has('town'),
 
+  // Tasks have no time: "remind me to call Gerard after the meeting"
+  (meaning) => meaning.isAbout('tasks') && meaning.has('afterMeeting'),
+
   // Records with a name have no other text.
   (meaning) =>
     meaning.isNew &&

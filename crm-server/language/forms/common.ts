@@ -140,7 +140,8 @@ export const commonPhrases: Slots = {
     thatDay: '<pronoun=it: (that|the same) day>',
     thatPart: '<pronoun=it: that (morning|afternoon|evening)>',
     /** The day of a new appointment: "at 10 that morning" */
-    sameDay: '[on|for] {thatDay}|{thatPart}|<pronoun=it: (right|straight|just) after [that|it|this]|afterwards>',
+    sameDay:
+      '[on|for] {thatDay}|{thatPart}|<pronoun=it: (right|straight|just) after [that|it|this]|afterwards|<afterMeeting: after (the|that) (meeting|visit|appointment|call)>>',
     /** A customer, or the one that the conversation is about. */
     whoever:
       '{parent=customer}|{parent=person} (at|from|of) {parent=company}|{parent=role} [(at|in|of|from|for) {parent=company}]|{him}|{thisRecord}|<pronoun=there: there|here>',

@@ -86,7 +86,7 @@ export const isOfLastList = isOneOf(['one']);
 
 /** Whether a new appointment begins at the end of the one before, as in "a call with Marta right after". */
 export const isRightAfter = (text = ''): boolean =>
-  /^(?:(?:right|straight|just) after(?: that| it| this)?|afterwards)$/i.test(text.trim());
+  /^(?:(?:right|straight|just) after(?: that| it| this)?|afterwards|after (?:the|that) \w+)$/i.test(text.trim());
 
 /** Whether a word refers to the day of the last question or record. */
 export const isSameDay = isOneOf(['that day', 'the same day', 'that morning', 'that afternoon', 'that evening']);

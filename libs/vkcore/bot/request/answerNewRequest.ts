@@ -1,3 +1,4 @@
+import type { Row } from '../../model/row.ts';
 import { Mentions } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
@@ -92,7 +93,10 @@ function completeNewOne({ request }: SearchTask): undefined {
   }
   const saved = isJustSaved ? getSelectedRow() : undefined;
   const lastAnswer = missing[0] ?? BotMultiRowContextHandler.getInstance().getContext();
-  request.resource ??= saved?._getResourceName() ?? lastAnswer?.response.resource;
+  // "Cancel my meeting with Ronan" > "tell him" > "book a new one for Friday"
+  const isThing = (row: Row) => !['accounts', 'contacts'].includes(row._getResourceName());
+  const lastThing = Mentions.getInstance().records.find(isThing);
+  request.resource ??= saved?._getResourceName() ?? lastAnswer?.response.resource ?? lastThing?._getResourceName();
   if (!saved && !request.parentRecordName) request.parent ??= lastAnswer?.request.parent;
   if (saved) addTypeOfSaved(request);
 }

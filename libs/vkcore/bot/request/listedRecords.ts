@@ -105,6 +105,9 @@ async function findLater(task: SearchTask, question: BotQueryRequest | undefined
   return choose(task, rows, 'subject');
 }
 
+const isListed = (row: Row): boolean =>
+  getLists().some((list) => list.getRows()?.rows.some((each) => each.getUniqueKey() === row.getUniqueKey()));
+
 /** Finds the record with a number. If the last answer had several lists, asks which one the user means. */
 export async function findNumbered({ request, answer, result }: SearchTask): Question {
   const { index, resource } = request;
@@ -127,7 +130,10 @@ export async function findNumbered({ request, answer, result }: SearchTask): Que
   // "Who's the first one with" can't be a task.
   const isMeeting = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).includes('with');
   const meetings = isMeeting ? suitableRows.filter((row) => row.get(startAttribute)) : [];
-  const candidates = [meetings, suitableRows, rows].find((each) => each.length > 0) ?? [];
+  // After the first of today's appointments, "the second one" is an appointment, and not one of today's tasks.
+  const [chosen] = Mentions.getInstance().recordsSinceList.filter((row) => rows.length > 1 && isListed(row));
+  const ofSameType = suitableRows.filter((row) => typeOf(row) === chosen?._getResourceName());
+  const candidates = [meetings, ofSameType, suitableRows, rows].find((each) => each.length > 0) ?? [];
   const areDated = index === LAST && candidates.every((row) => row.get(startAttribute));
   if (areDated || candidates.length <= 1) {
     request.subject = areDated ? findLatest(candidates) : candidates[0];

@@ -1,6 +1,7 @@
 import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { toInstant } from '../../util/dates.ts';
+import { BotContextManager } from '../context/contextManager.ts';
 import { type BotContext, Mentions, rowsOf } from '../context/mentions.ts';
 import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
@@ -132,7 +133,8 @@ export function nameDay(answer: IBotResponse): IBotResponse {
     const period = match && findImpliedPeriod(answer);
     return period && period.endDate > Date.now() ? addPeriod(answer, period, match) : answer;
   }
-  const end = isRightAfter(pronoun.originalString.trim()) ? toInstant(getSelectedRow()?.get('ActivityEndDate')) : 0;
+  const appointment = BotContextManager.getInstance().getContextRow(APPOINTMENTS);
+  const end = isRightAfter(pronoun.originalString.trim()) ? toInstant(appointment?.get('ActivityEndDate')) : 0;
   const date = end || (findAskedPeriod()?.startDate ?? findDayOfRecords());
   if (date === undefined) return { ...answer, unknownWords: [pronoun.originalString] };
   const values = entityMatches[VK_PRONOUNS];
