@@ -321,6 +321,15 @@ test('"who’s first" after the appointments of a day means that day', async () 
   expect((await say('move it to 10')).userAction).toMatchObject({ type: 'edit' });
 });
 
+test('"my biggest deal" is one of all open deals, also after another one was chosen', async () => {
+  const [biggest, second] = namesIn(await say('my top 3 deals'));
+  expect(second).toBeDefined();
+  await say('deals for Kerrigan');
+  await say('the second one');
+  expect(namesIn(await say('what’s my biggest deal'))).toEqual([biggest]);
+  expect(namesIn(await say('what’s Kerrigan’s smallest deal'))).toEqual(['Temperature monitoring']);
+});
+
 test('an appointment that blocks several days takes all of them', async () => {
   const [row] = (await say('holidays from 18 to 20 January 2040')).getRows()?.rows ?? [];
   const [start, end] = ['ActivityStartDate', 'ActivityEndDate'].map((name) => new Date(String(row?.get(name))));
@@ -2210,6 +2219,9 @@ const conversations: Readonly<Record<string, string>> = {
   // Several people have this name.
   'tasks for Siobhán Hayes > and appointments':
     'appointments PrimaryContactName contains, ActivityEndDate gte, StatusCode notequals',
+  'what do I have tomorrow > the first task > the second one': 'tasks Confirm the reference visit',
+  'Show appointment Reference visit > text Eoin I’m late > book a new one for Friday at 10':
+    'create appointments Meeting',
   'call Hugh Hayes > Hugh Hayes, Tuam': 'CALL contacts Hugh Hayes',
   'call Tomasz > text his colleague Ciara': 'SMS contacts Ciara Hurley',
   'Show Ballymore Creamery > their opportunities > change its stage to proposal': 'pick_one opportunities list',

@@ -50,6 +50,7 @@ export const fieldForms: Forms = {
     '<ask: <field=Contact: who>> <next=last: <type=callReports: did i (see|meet|speak (to|with)|talk (to|with))>> <pronoun=there: there>',
     '<ask: <field=Contact: who>> am i (meeting|seeing|visiting) <type=appointments: <next: next>>',
     "<ask: <field=Contact: who>> [else] (am i (meeting|seeing|visiting)|'s involved|('s|was|will be|'s going to be) there|'s [still] (coming|going|invited|attending|joining) [to {object}]|'s (in|on|at|attending|involved in) {object})",
+    '<ask: <field=Contact: is|are>> (he|she|they) (coming|going|invited) to {object}',
     '<ask: <field=Contact: is>> {someone} (coming|going|invited|attending|joining) [to {object}]',
     '<ask: <field=Contact: is>> ({someone}|he|she) the [main] contact [(of|for|at|on) {object}|<pronoun=there: there|here>]',
     '<ask: <field=StartDate: is|are>> {object} [still] (on|happening|going ahead) [{onDays}]',

@@ -218,7 +218,8 @@ const readVisitName = readName('visitName', ['appointments'], true);
 export const nameSlots: Slots = {
   person: readName('person', ['contacts']),
   /** "Is Gerard coming to the meeting?" is answered with all who are invited. */
-  someone: (sentence, at) => sentence.read('person', at).map(({ end }) => ({ end, found: [] })),
+  someone: (sentence, at) =>
+    ['person', 'colleague'].flatMap((slot) => sentence.read(slot, at).map(({ end }) => ({ end, found: [] }))),
   company: readName('company', ['accounts']),
   customer: readName('customer', ['contacts', 'accounts']),
   record: readName('record', recordTypes),

@@ -43,7 +43,7 @@ const fields = {
     Status: 'status',
     Priority: 'priority',
     Rank: 'rank|rating',
-    Owner: '[account] owner',
+    Owner: '[account] owner|account manager',
     Subject: 'subject',
     Title: 'title',
     Name: 'name',
