@@ -39,13 +39,24 @@ export const moveLead: UpdateOthers = ({ before, after }, find) => {
 export const findPhone = ({ WorkPhoneNumber, MobileNumber }: JsonObject): Json =>
   WorkPhoneNumber || MobileNumber || null;
 
+const readDigits = (phone: Json | undefined) => String(phone ?? '').replace(/\D/g, '');
+
 /**
  * Removes what a lead has copied from a contact, but not what users have typed. The lead then copies current details.
  */
 function renewLeadDetails(lead: JsonObject, contact: JsonObject, leads?: Records): void {
-  const copies = { PrimaryContactPhoneNumber: findPhone(contact), PrimaryContactEmailAddress: contact.EmailAddress };
-  const outdated = Object.entries(copies).filter(([name, value]) => value && lead[name] === value);
-  leads?.storeDerived(lead, Object.fromEntries(outdated.map(([name]) => [name, null])));
+  const phone = readDigits(findPhone(contact));
+  // Leads can store the number in parts, but always have the complete one, too.
+  const hasPhone = phone !== '' && readDigits(lead.PrimaryContactFormattedPhoneNumber) === phone;
+  const hasEmail = contact.EmailAddress && lead.PrimaryContactEmailAddress === contact.EmailAddress;
+  leads?.storeDerived(lead, {
+    ...(hasPhone && {
+      PrimaryContactPhoneCountryCode: null,
+      PrimaryContactPhoneAreaCode: null,
+      PrimaryContactPhoneNumber: null,
+    }),
+    ...(hasEmail && { PrimaryContactEmailAddress: null }),
+  });
 }
 
 /** Updates the email address and phone number in the leads of a contact. */

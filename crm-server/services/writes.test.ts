@@ -555,7 +555,8 @@ test('records follow when a person or company to which they refer changes, moves
   const company = await create('accounts', { OrganizationName: 'Rook', Address: [{ City: 'Tuam' }] });
   const other = await create('accounts', { OrganizationName: 'Daw' });
   const works = { AccountPartyId: company.PartyId };
-  const ada = await create('contacts', { PersonLastName: 'Ada', EmailAddress: 'ada@rook.example', ...works });
+  const adaDetails = { EmailAddress: 'ada@rook.example', MobileNumber: '+353 22 4' };
+  const ada = await create('contacts', { PersonLastName: 'Ada', ...adaDetails, ...works });
   const PrimaryContactId = ada.PartyId;
   const companyPath = `accounts/${company.PartyId}`;
   const { body: firstContact } = await call('GET', `${recordsPath}/${companyPath}`);
@@ -568,7 +569,8 @@ test('records follow when a person or company to which they refer changes, moves
     ActivityAssignee: [{ AssigneeId }],
   });
   const deal = await create('opportunities', { Name: 'Doors', TargetPartyId: company.PartyId, PrimaryContactId });
-  const lead = await create('leads', { Name: 'Gates', CustomerId: company.PartyId, PrimaryContactId });
+  const adaNumber = { PrimaryContactPhoneCountryCode: '353', PrimaryContactPhoneNumber: '22 4' };
+  const lead = await create('leads', { Name: 'Gates', CustomerId: company.PartyId, PrimaryContactId, ...adaNumber });
   const interaction = await create('interactions', { Subject: 'Call', ContactPartyId: ada.PartyId });
   const [dealPath, visitPath, leadPath] = [
     `opportunities/${deal.OptyId}`,
@@ -615,7 +617,11 @@ test('records follow when a person or company to which they refer changes, moves
         [dealPath]: { PrimaryContactId: null, PrimaryContactPartyName: null },
         [`${dealPath}/child/OpportunityContact`]: { items: [] },
         [`${visitPath}/child/ActivityContact`]: { items: [] },
-        [leadPath]: { PrimaryContactId: null, PrimaryContactPartyName: null },
+        [leadPath]: {
+          PrimaryContactId: null,
+          PrimaryContactPartyName: null,
+          PrimaryContactFormattedPhoneNumber: null,
+        },
         [`interactions/${interaction.InteractionId}`]: { ContactPartyUniqueName: 'Ada' },
       },
     ],
