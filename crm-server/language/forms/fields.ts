@@ -49,6 +49,8 @@ export const fieldForms: Forms = {
     '<ask: <field=Contact: who>> runs {record=company}',
     '<ask: <field=Contact: who>> <next=last: <type=callReports: did i (see|meet|speak (to|with)|talk (to|with))>> <pronoun=there: there>',
     '<ask: <field=Contact: who>> am i (meeting|seeing|visiting) <type=appointments: <next: next>>',
+    // Nobody comes to a task that's on the same list.
+    "<ask: <field=Contact: who>> [else] <type=appointments: 's [still] (coming|attending|joining)>",
     "<ask: <field=Contact: who>> [else] (am i (meeting|seeing|visiting)|'s involved|('s|was|will be|'s going to be) there|'s [still] (coming|going|invited|attending|joining) [to {object}]|'s (in|on|at|attending|involved in) {object})",
     '<ask: <field=Contact: is|are>> (he|she|they) (coming|going|invited) to {object}',
     '<ask: <field=Contact: is>> {someone} (coming|going|invited|attending|joining) [to {object}]',
@@ -70,7 +72,8 @@ export const fieldForms: Forms = {
     '<ask: <field=Account: who|where>> {is} ({he}|{object}) working [for|at|with]',
     '<ask: <field=Account: who|which company|what company>> does ({he}|{object}) work (for|at)',
     '[<ask: what|who> {is}] [the name of] the <field=Account: company> ({he}|{object}) works (for|at)',
-    '<field=DueDate: due> <ask: when>',
+    '<field=DueDate: due> <ask: when>|<field=DueDate: by> <ask: when>',
+    '[by] <ask: <field=DueDate: when>> ((do|must|should) i [have to|need to]|does (it|that) (have|need) to be) (do|done|finish|finished) [{it}]',
     '<ask: <field=StartDate: when|what time>> exactly',
   ],
 };

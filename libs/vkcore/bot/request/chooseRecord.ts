@@ -7,6 +7,7 @@ import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
+import { findMainDate } from '../conversation/create/newDates.ts';
 import { findRequestForTime, findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
@@ -60,6 +61,9 @@ function isListedTask({ values, resource }: BotQueryRequest): boolean {
 export const isPlanMoved = ({ method, resource, utterance }: BotQueryRequest): boolean =>
   method === 'UPDATE' && resource !== 'callReports' && utterance.toLowerCase().split(/\W+/).some(isMove);
 
+/** Words for the date of any record, as in "when is it" and "when is it due" */
+export const mainDateWords: readonly string[] = ['StartDate', 'DueDate'];
+
 /** Whether a record of this type can have what the user wants to see, change or use. */
 export async function canBeSubject(request: BotQueryRequest, resource: string): Promise<boolean> {
   const { child, deviceAction, requestedFields, changedField } = request;
@@ -77,5 +81,9 @@ export async function canBeSubject(request: BotQueryRequest, resource: string): 
   const map = await loadEntityMap();
   const words = [...requestedFields.map(({ id }) => id), ...(changedField ? [changedField] : [])];
   const attributes = await Promise.all(words.map((word) => resolveAttribute(word, resource, map)));
-  return !attributes.includes(undefined);
+  // "When is it" is also about the date of the selected task or deal, which have no start.
+  const isUntimed = (await resolveAttribute('StartDate', resource, map)) === undefined;
+  const isDated =
+    isUntimed && selected?._getResourceName() === resource && (await findMainDate(selected)) !== undefined;
+  return words.every((word, index) => attributes[index] !== undefined || (isDated && mainDateWords.includes(word)));
 }

@@ -10,9 +10,11 @@ import type { IBotResponse } from '../contract/botResponse.ts';
 import { DynamicParamsResponseType } from '../contract/responseTypes.ts';
 import { RequestedFieldUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
+import { findMainDate } from '../conversation/create/newDates.ts';
 import { type BotEntityMap, findEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { BotLovProvider } from '../language/lovs.ts';
 import { processRequestedField } from '../transform/attributes.ts';
+import { mainDateWords } from './chooseRecord.ts';
 import { fetchGuests, findColleagues } from './guests.ts';
 import { executeQuery, fetchDetailRow, unknownRequest } from './queries.ts';
 import { logBotUsage } from './usage.ts';
@@ -73,9 +75,13 @@ export async function processRequestedFields(
   let resource = ownType;
   const answers: BotQueryResult[] = [];
   for (const requestedField of request.requestedFields) {
-    const usualField = requestedField.targetKey
+    const knownField = requestedField.targetKey
       ? requestedField
       : await processRequestedField(requestedField, ownType, map);
+    // Tasks and deals have no start.
+    const mainDate =
+      mainDateWords.includes(requestedField.id) && !knownField.targetKey ? await findMainDate(shownRow) : undefined;
+    const usualField = mainDate ? { ...knownField, type: 'field', targetKey: mainDate } : knownField;
     // Lists contain only a part of each record.
     const isMissing = !shownRow.isNewRow() && valueIn(shownRow, usualField) === undefined;
     const row = (isMissing && (await fetchDetailRow(shownRow.currentValues, ownType)).rows[0]) || shownRow;

@@ -16,9 +16,10 @@ export const asksForOthers = ({ resourceOriginalString = '', values }: BotQueryR
 /** Leaves the selected record out of the others. Returns an answer if it's the only one. */
 export function leaveOutSelected(request: BotQueryRequest, found: BotQueryResult): BotQueryResult | undefined {
   // After a task for Tuam Cider, "what else do I have to do for them" has just selected the customer.
-  const [last, beforeLast] = getSelectedRow() ? Mentions.getInstance().records : [];
+  const records = getSelectedRow() ? Mentions.getInstance().records : [];
+  const lastThing = records.find((row) => !['accounts', 'contacts'].includes(row._getResourceName()));
   const isOfType = (row: Row | undefined) => row?._getResourceName() === found.resource;
-  const selected = [last, beforeLast].find(isOfType)?.getUniqueKey();
+  const selected = [records[0], lastThing].find(isOfType)?.getUniqueKey();
   const page = found.getRows();
   const others = page?.rows.filter((row) => row.getUniqueKey() !== selected) ?? [];
   if (!page || others.length === page.rows.length || !asksForOthers(request)) return undefined;

@@ -8,6 +8,7 @@ import type { BotEntities, FullMatch } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { isWithin, matchesOf, namesOf, selectEntities, valuesOf } from '../../language/entities.ts';
 import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
+import { isRightAfter } from '../../language/pronouns.ts';
 import { type Conditions, readConditions } from '../../transform/params.ts';
 
 const {
@@ -105,8 +106,9 @@ export const describeTimes = (values: BotEntities): readonly string[] => [
   ...matchesOf(values, TIME_ENTITY).map(({ originalString, beginOffset, value }) => {
     const time = originalString.trim();
     if (partOfDay.test(time)) return `in ${time}`;
-    // "In 2 hours" would mean another time whenever the user reads it.
-    if (/^in /i.test(time) && isObject(value)) return `at ${dayjs(Number(value.date)).format('h:mma')}`;
+    // "In 2 hours" would mean another time whenever the user reads it, and "right after that" another appointment.
+    if ((/^in /i.test(time) || isRightAfter(time)) && isObject(value))
+      return `at ${dayjs(Number(value.date)).format('h:mma')}`;
     const isLimit = matchesOf(values, STOPWORDS_ENTITY).some(
       (word) => word.value === 'by' && word.endOffset === beginOffset - 1,
     );
