@@ -1,7 +1,6 @@
 import { bot } from 'vkcore';
 import type { BotOption } from '../kestrix-composites/kx-vkm/bot-message/index.ts';
 import { itemsOf } from '../templates/record.ts';
-import { formatAmount } from '../templates/values/formatValue.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { distinguishAlike } from './alikeRecords.ts';
 import { findTarget } from './deviceTarget.ts';
@@ -93,13 +92,6 @@ async function describeConditions(
   return applied ? [applied, ...note] : [];
 }
 
-/** Describes the sum of all amounts. Each currency has its own. */
-function describeTotals({ totals }: bot.BotMessage): readonly string[] {
-  if (!totals) return [];
-  const amounts = Object.entries(totals).map(([currency, amount]) => String(formatAmount(amount, currency)));
-  return [getTranslatedText('VK_TOTAL', { AMOUNT: amounts.join(' + ') || '0' })];
-}
-
 /** Describes the records that were found, or a call or message to one of them. */
 export async function describeRecords(message: bot.BotMessage): Promise<Answer> {
   const { responseType, predefinedQueries, resourceName, child, userAction, rows } = message;
@@ -134,7 +126,6 @@ export async function describeRecords(message: bot.BotMessage): Promise<Answer> 
       ? [getTranslatedText('VK_OMITTED', { CONDITIONS: omitted.map((words) => `“${words}”`).join(', ') })]
       : [];
   const lines = [
-    ...describeTotals(message),
     ...conditions,
     ...omissions,
     ...(isChoice && resourceName === 'contacts' ? distinguishAlike(rows?.rows ?? []) : []),

@@ -295,19 +295,6 @@ test.each([
   expect(new Date(String(next?.get('ActivityStartDate')))).toEqual(new Date(2040, 0, 7, 11));
 });
 
-test('"what are they worth" adds up the amounts of all pages, each currency by itself', async () => {
-  const url = `${signedIn.server.url}/crmRestApi/resources/latest/opportunities?q=StatusCode='OPEN'&limit=500`;
-  const { items } = await (await fetch(url, { headers: signInHeaders })).json();
-  const totals: Record<string, number> = {};
-  for (const { CurrencyCode, Revenue } of items) totals[CurrencyCode] = (totals[CurrencyCode] ?? 0) + Revenue;
-  expect(items.length).toBeGreaterThan(100);
-  expect(await say('what are all the open deals worth')).toMatchObject({ totals });
-  await say('deals for Kerrigan');
-  expect(await say('what are they worth')).toMatchObject({ totals: { EUR: 68500, GBP: 28000 } });
-  await say('tasks for Kerrigan');
-  expect((await say('add them up')).userAction).toMatchObject({ message: 'not_understood' });
-});
-
 test('"who’s first" after the appointments of a day means that day', async () => {
   const form = await say('Visit Kerrigan on 7 January 2040 at 9');
   const [row] = form.getRows()?.rows ?? [];
@@ -319,15 +306,6 @@ test('"who’s first" after the appointments of a day means that day', async () 
   // Nothing is on before, so the visit stays selected.
   expect((await say('what’s on before that')).getRows()?.rows).toEqual([]);
   expect((await say('move it to 10')).userAction).toMatchObject({ type: 'edit' });
-});
-
-test('"my biggest deal" is one of all open deals, also after another one was chosen', async () => {
-  const [biggest, second] = namesIn(await say('my top 3 deals'));
-  expect(second).toBeDefined();
-  await say('deals for Kerrigan');
-  await say('the second one');
-  expect(namesIn(await say('what’s my biggest deal'))).toEqual([biggest]);
-  expect(namesIn(await say('what’s Kerrigan’s smallest deal'))).toEqual(['Temperature monitoring']);
 });
 
 test('an appointment that blocks several days takes all of them', async () => {
@@ -1811,8 +1789,6 @@ const conversations: Readonly<Record<string, string>> = {
     'edit tasks Confirm the reference visit',
   'call Seamus from Kerrigan': 'prompt_repeat contacts',
   'what do I have tomorrow > who are they': 'display_message',
-  'deals at Mallow Creamery > the biggest one': 'opportunities Freezer retrofit, Mallow',
-  'my deals > which one is the biggest > call them': 'CALL contacts Gerard Hanley',
   'Show Aoife Brennan > who else works there > the first one': 'contacts Ciara Hurley',
   'next appointment > phone number': 'requested_field contacts Eoin Gleeson',
   'log a call with Seamus from Kerrigan': 'prompt_repeat contacts',
@@ -2222,6 +2198,7 @@ const conversations: Readonly<Record<string, string>> = {
   'what do I have tomorrow > the first task > the second one': 'tasks Confirm the reference visit',
   'Show appointment Reference visit > text Eoin I’m late > book a new one for Friday at 10':
     'create appointments Meeting',
+  'tasks for Ballymore Creamery > the first one > when is it': 'requested_field tasks Send Mallow site drawings',
   'call Hugh Hayes > Hugh Hayes, Tuam': 'CALL contacts Hugh Hayes',
   'call Tomasz > text his colleague Ciara': 'SMS contacts Ciara Hurley',
   'Show Ballymore Creamery > their opportunities > change its stage to proposal': 'pick_one opportunities list',

@@ -101,7 +101,6 @@ export const en: Readonly<Record<string, string>> = {
   VK_SAVED_SEARCH_RESULTS:
     '{COUNT, plural, =0 {No {OBJ_TYPE_PLURAL} in “{NAME}”.} one {There’s one {OBJ_TYPE} in “{NAME}”.} other {There are # {OBJ_TYPE_PLURAL} in “{NAME}”.}}',
   VK_CONDITIONS: 'Filters: {CONDITIONS}.',
-  VK_TOTAL: 'Total: {AMOUNT}.',
   VK_OMITTED: 'Not limited to {CONDITIONS}.',
   VK_OWN_CURRENCIES: 'Amounts in different currencies weren’t converted.',
   VK_CONDITION_VALUE: '{FIELD_NAME} “{FIELD_VALUE}”',

@@ -153,9 +153,7 @@ export const commonPhrases: Slots = {
     /** The contacts of a person are those of their company: "her colleague Marta" */
     colleagueOf: '{his} <type=contacts: colleague(s)|coworker(s)|co-worker(s)> [{customer=person}]',
     /** An item of the last list. */
-    one: '{position} [{type}] [(in|on) (the|that|this|my) list]|the {extreme} [one|{type}] [(of|in|on) (them|these|those|(the|that|this|my) list)]',
-    extreme:
-      '<highest=Amount: biggest|bigger|largest|larger|highest|most (expensive|valuable)>|<lowest=Amount: smallest|smaller|lowest|cheapest|cheaper>',
+    one: '{position} [{type}] [(in|on) (the|that|this|my) list]',
     /** "The Kerrigan one" of the last list, also if only its customer has that name. */
     namedOne:
       '(the|my) {record=anyTopic} <pronoun=one: one>|the <pronoun=one: one> (for|with|at|from) ({record=customer}|the {record=company})|the <pronoun=one: one> about [the] {record=anyTopic}|the <pronoun=one: one> (in|over in) ({town}|{town=county})|the {town} <pronoun=one: one>|the (<pronoun=one: one> {onDays}|{searchDays} <pronoun=one: one>)|the <type=appointments: <pronoun=one: one> {period=startAt}|{period=startTime} <pronoun=one: one>>',

@@ -1,4 +1,4 @@
-import { phraseSlots, type Slots } from '../notation.ts';
+import { phraseSlots } from '../notation.ts';
 import { types } from '../values/vocabulary.ts';
 import type { Forms } from './form.ts';
 
@@ -112,101 +112,87 @@ const allConditions = (side: 'before' | 'after') =>
     .flatMap(([name, words]) => (name === 'recentLeads' ? [] : (words[side] ?? [])))
     .join('|');
 
-const valuedTypes = /^(?:deals|opportunities|opps|leads|pipeline)$/;
+export const listPhrases = phraseSlots({
+  farewell:
+    "(thanks|thank you) [very much|so much|a lot|a million]|cheers|bye|goodbye|that 's (all|it|everything) [for (now|today)]|[have] a (nice|good) (day|evening|weekend)",
+  ...Object.assign({}, ...Object.entries(lists).map(toPhrases)),
+  list: Object.keys(lists)
+    .map((name) => `{${name}}`)
+    .join('|'),
+  visits: '<visit: visit(s)>|meeting(s)|[phone] {appointmentsByValue}|{record=appointmentNames}',
+  /** "My last site visit" */
+  namedAppointment:
+    `(my|the) <next: first> <type=appointments: {kindOfVisit}> {onDays}|([my|the|our|{parent=customer} 's] (<next: next>|${latest})|{searchDays} 's) ` +
+    '<type=appointments: <type=callReports: {kindOfVisit}>|{kindOfVisit}> [{appointmentsAfter}]',
+  /** "When was the team call?" But "the meeting" alone is the one that the conversation is about. */
+  pastAppointment:
+    '[the|my|our] (<type=appointments: {record=appointmentName}>|<type=appointments: meeting|{appointmentsValue}> (with|at|to) {whoever})',
+  kindOfVisit: '[phone] {appointmentsValue}|{record=appointmentName}',
+  /** "A customer" is one of this type, and not any account. */
+  anyList:
+    '(a|an|another|any) <type=accounts: {accountsValue}|{record=kindOfCompany}> [{tail}] [{accountsAfter}]|[a|an|some] {list}',
+  /** "Their office", "Kerrigan's plant" */
+  placeOf:
+    "({his} [company 's]|{object} ['s]) {premises}|the {premises} [(of|for) ({object}|{him})|<pronoun=there: there|here>]",
+  premises:
+    '([head|main] office(s)|headquarters|premises|plant|factory|shop|store|warehouse|depot|building|place|yard)',
+  calendar: 'agenda|calendar|schedule|diary|plan',
+  every: '(<all: all|every>|any [other]) [of] [{mine}|our|the]|{mine}|our|the|some',
+  tail: '(do|have) (<mine: i>|we) [<rest: still>] [have|got] [<rest: left>]|(are|is) there [in total|altogether|overall]|(do|have) (<mine: i>|we) [have|got] (in total|altogether|overall)|<rest: [still] left>|(<mine: i>|we) (have|made) [got]|((do|have) (<mine: i>|we) [still] have|<mine: i> (must|have to)) [to] do|<mine: i (own|look after|manage)>',
+  being: '(that|which|who) ({is}|works|work) [still]|work|belong|belongs|{is} [still|left]|that|which|still',
+  // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
+  owner:
+    '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|for the {parent=record} [deal|opportunity|lead]|(with|at|for|from|to) the {parent=company}|in {parent=wholeCustomer}|(with|for|of) {him}|(with|at|for|of|on) ({thisRecord}|{it})|{overThere}|(called|named|about|for|with name) {record}|about [the] {record=topic}|<mine: (owned by|assigned to) me>',
 
-export const listPhrases: Slots = {
-  /** Records whose amounts have a sum. "The value of the Mallow deal" is that of a single one. */
-  valued: (sentence, at) =>
-    ['deals', 'closedDeals', 'leads', 'openPipeline']
-      .flatMap((slot) => sentence.read(slot, at))
-      .filter(({ end }) => sentence.words.slice(at, end).some(({ text }) => valuedTypes.test(text))),
-  ...phraseSlots({
-    farewell:
-      "(thanks|thank you) [very much|so much|a lot|a million]|cheers|bye|goodbye|that 's (all|it|everything) [for (now|today)]|[have] a (nice|good) (day|evening|weekend)",
-    ...Object.assign({}, ...Object.entries(lists).map(toPhrases)),
-    list: Object.keys(lists)
-      .map((name) => `{${name}}`)
-      .join('|'),
-    visits: '<visit: visit(s)>|meeting(s)|[phone] {appointmentsByValue}|{record=appointmentNames}',
-    /** "My last site visit" */
-    namedAppointment:
-      `(my|the) <next: first> <type=appointments: {kindOfVisit}> {onDays}|([my|the|our|{parent=customer} 's] (<next: next>|${latest})|{searchDays} 's) ` +
-      '<type=appointments: <type=callReports: {kindOfVisit}>|{kindOfVisit}> [{appointmentsAfter}]',
-    /** "When was the team call?" But "the meeting" alone is the one that the conversation is about. */
-    pastAppointment:
-      '[the|my|our] (<type=appointments: {record=appointmentName}>|<type=appointments: meeting|{appointmentsValue}> (with|at|to) {whoever})',
-    kindOfVisit: '[phone] {appointmentsValue}|{record=appointmentName}',
-    /** "A customer" is one of this type, and not any account. */
-    anyList:
-      '(a|an|another|any) <type=accounts: {accountsValue}|{record=kindOfCompany}> [{tail}] [{accountsAfter}]|[a|an|some] {list}',
-    /** "Their office", "Kerrigan's plant" */
-    placeOf:
-      "({his} [company 's]|{object} ['s]) {premises}|the {premises} [(of|for) ({object}|{him})|<pronoun=there: there|here>]",
-    premises:
-      '([head|main] office(s)|headquarters|premises|plant|factory|shop|store|warehouse|depot|building|place|yard)',
-    calendar: 'agenda|calendar|schedule|diary|plan',
-    openPipeline:
-      '[my|our|the] [sales] <type=opportunities: <open: pipeline>> [((for|at|with) {parent=customer}|{dateFilter})]',
-    sum: '(total|combined|overall|whole) [value|worth|amount|sum]|value|sum',
-    inTotal: 'in total|altogether|all together|combined|overall',
-    every: '(<all: all|every>|any [other]) [of] [{mine}|our|the]|{mine}|our|the|some',
-    tail: '(do|have) (<mine: i>|we) [<rest: still>] [have|got] [<rest: left>]|(are|is) there [in total|altogether|overall]|(do|have) (<mine: i>|we) [have|got] (in total|altogether|overall)|<rest: [still] left>|(<mine: i>|we) (have|made) [got]|((do|have) (<mine: i>|we) [still] have|<mine: i> (must|have to)) [to] do|<mine: i (own|look after|manage)>',
-    being: '(that|which|who) ({is}|works|work) [still]|work|belong|belongs|{is} [still|left]|that|which|still',
-    // "Visits to Mallow" take place in this town, but "Mallow Creamery" is a customer.
-    owner:
-      '(at|for|of|from|to) {area}|(with|at|for|of|from|to) {parent=record}|for the {parent=record} [deal|opportunity|lead]|(with|at|for|from|to) the {parent=company}|in {parent=wholeCustomer}|(with|for|of) {him}|(with|at|for|of|on) ({thisRecord}|{it})|{overThere}|(called|named|about|for|with name) {record}|about [the] {record=topic}|<mine: (owned by|assigned to) me>',
+  /** Conditions for the last list. */
+  qualities: `(${allConditions('before')}) [{qualities}]`,
+  /** Says the type, too, since only deals close. */
+  closingOn: '<type=opportunities: closing|close|closes> {dateFilter}',
+  conditions: `[{being}] ({closingOn}|{owner}|{inPlace}|<mine: mine>|${allConditions('before')}|${allConditions('after')}) [{conditions}]`,
 
-    /** Conditions for the last list. */
-    qualities: `(${allConditions('before')}) [{qualities}]`,
-    /** Says the type, too, since only deals close. */
-    closingOn: '<type=opportunities: closing|close|closes> {dateFilter}',
-    conditions: `[{being}] ({closingOn}|{owner}|{inPlace}|<mine: mine>|${allConditions('before')}|${allConditions('after')}) [{conditions}]`,
-
-    area: '[county|co] {county}|{town}',
-    inPlace:
-      '(in|from|based in|located in|near|around|close to) ({town} (and|or) [in] {otherTown=town}|{county} (and|or) [in] {otherCounty=county}|{area})',
-    // Records have one of these values.
-    stages: '{opportunitiesValue} [(and|or) [in|at] {otherValue=opportunitiesValue}]',
-    leadKinds: '{leadsValue} [(and|or) {otherValue=leadsValue}]',
-    accountKinds: '{accountsByValue} [(and|or) {otherValue=accountsByValue}]',
-    fromSource: '[came] (from|via|through) [a|an|the] {leadSource}',
-    cameIn: '<past: [created|added|[that] came in|[that] (i|we) (got|received|created|added|entered)] {dateFilter}>',
-    lastTime: 'last time|(at|in|on|during|of) (the|our|my) last (meeting|visit|call)',
-    lastVisited: '(with|at|in|to|of) ({area}|{whoever})',
-    amITo: '(do i [still] (have|need)|am i [still] supposed) to|(should|must) i',
-    amISeeing: 'am i (meeting|seeing|visiting)|(do|will) i (meet|see|visit)',
-    doWeKnow:
-      'have (i|we) [got]|(do|should|can) (i|we) (deal with|know|have|ask for|talk to|speak to|call|ring|contact)',
-    /** Before these days, the user did contact the customer. */
-    contacted:
-      '[been] (<operator=by: {inTouch} <past: since {searchDays}>>|<operator=before: {inTouch} <past: (in|for) {day=lately}|{day=recently}|{period=thisUnit}>>)',
-    inTouch: '(contacted|called|spoken to|talked to|in touch with|seen|met|visited|heard from) [{inPlace}]',
-    searchDays: '{period=dayRange}|{days}|{period=nextOfList}|{period=soon}|{period=wholeYear}|{partOfDay}',
-    onDays:
-      '[on|in|for|during|over] [{former=days} {oops} [on]] ({days}|{period=dayRange}|{period=nextOfList}|the ({days}|{period=dayRange}))',
-    agendaTime:
-      '{dateFilter}|{partOfDay=partOfThatDay}|{period=besideThat}|{period=then}|{period=timeOfDay}|{period=openHours}|{period=fromHours}',
-    daysOf: "{searchDays} ['s]|{day=weekdays}",
-    dateFilter:
-      '{period=partOfPeriod}|[on] {period=dayOfList}|[on|in|at|for|of|during|from|over] {searchDays}|{dateLimit}',
-    dateLimit:
-      '<operator=by: by|until|till|up to|before> {day=wholeEnd}|<operator=by: by|until|till|up to> {days}|<operator=before: before> {searchDays}|<operator=after: after> {searchDays}|' +
-      '<past: <operator=since: since> {searchDays}>',
-    /** Without a field, amounts are those of a deal. */
-    numberFilter:
-      '[with] [a|an|the] {filterField=numberField} [of] {amountFilter} [%|percent]|with {amountFilter} <filterField=Employees: employees>|(with|[that|who|which] have) {amountFilter} <filterField=OpenDeals: [open] (deals|opportunities)>|with <filterField=WinProbability: {amountFilter} [%|percent] (probability|chance)>',
-    withDeals:
-      '<filterField=OpenDeals: <operator=gte: with|[that|who|which] have> {amount=openDeal}|<operator=under: without|(with|[that|who|which] have) no> {amount=openDeal}>',
-    withStatus:
-      'with [the] (status|rank) {leadsValue}|(with|have|has) [a] {tasksValue} priority|with priority {tasksValue}',
-    moreThan: '<operator=over: over|above|(more|greater|bigger|higher|larger) than>',
-    lessThan: '<operator=under: under|below|(less|smaller|lower) than>',
-    amountFilter:
-      '({moreThan}|{lessThan}) {amount}|{moreThan} {amount} (and|but) {lessThan} {endAmount=amount}|' +
-      '<operator=gte: at least> {amount}|<operator=lte: at most|up to> {amount}|' +
-      '(between|from) ({amount}|{amount=rangeStart}) (and|to|-) {endAmount=amount}',
-  }),
-};
+  area: '[county|co] {county}|{town}',
+  inPlace:
+    '(in|from|based in|located in|near|around|close to) ({town} (and|or) [in] {otherTown=town}|{county} (and|or) [in] {otherCounty=county}|{area})',
+  // Records have one of these values.
+  stages: '{opportunitiesValue} [(and|or) [in|at] {otherValue=opportunitiesValue}]',
+  leadKinds: '{leadsValue} [(and|or) {otherValue=leadsValue}]',
+  accountKinds: '{accountsByValue} [(and|or) {otherValue=accountsByValue}]',
+  fromSource: '[came] (from|via|through) [a|an|the] {leadSource}',
+  cameIn: '<past: [created|added|[that] came in|[that] (i|we) (got|received|created|added|entered)] {dateFilter}>',
+  lastTime: 'last time|(at|in|on|during|of) (the|our|my) last (meeting|visit|call)',
+  lastVisited: '(with|at|in|to|of) ({area}|{whoever})',
+  amITo: '(do i [still] (have|need)|am i [still] supposed) to|(should|must) i',
+  amISeeing: 'am i (meeting|seeing|visiting)|(do|will) i (meet|see|visit)',
+  doWeKnow: 'have (i|we) [got]|(do|should|can) (i|we) (deal with|know|have|ask for|talk to|speak to|call|ring|contact)',
+  /** Before these days, the user did contact the customer. */
+  contacted:
+    '[been] (<operator=by: {inTouch} <past: since {searchDays}>>|<operator=before: {inTouch} <past: (in|for) {day=lately}|{day=recently}|{period=thisUnit}>>)',
+  inTouch: '(contacted|called|spoken to|talked to|in touch with|seen|met|visited|heard from) [{inPlace}]',
+  searchDays: '{period=dayRange}|{days}|{period=nextOfList}|{period=soon}|{period=wholeYear}|{partOfDay}',
+  onDays:
+    '[on|in|for|during|over] [{former=days} {oops} [on]] ({days}|{period=dayRange}|{period=nextOfList}|the ({days}|{period=dayRange}))',
+  agendaTime:
+    '{dateFilter}|{partOfDay=partOfThatDay}|{period=besideThat}|{period=then}|{period=timeOfDay}|{period=openHours}|{period=fromHours}',
+  daysOf: "{searchDays} ['s]|{day=weekdays}",
+  dateFilter:
+    '{period=partOfPeriod}|[on] {period=dayOfList}|[on|in|at|for|of|during|from|over] {searchDays}|{dateLimit}',
+  dateLimit:
+    '<operator=by: by|until|till|up to|before> {day=wholeEnd}|<operator=by: by|until|till|up to> {days}|<operator=before: before> {searchDays}|<operator=after: after> {searchDays}|' +
+    '<past: <operator=since: since> {searchDays}>',
+  /** Without a field, amounts are those of a deal. */
+  numberFilter:
+    '[with] [a|an|the] {filterField=numberField} [of] {amountFilter} [%|percent]|with {amountFilter} <filterField=Employees: employees>|(with|[that|who|which] have) {amountFilter} <filterField=OpenDeals: [open] (deals|opportunities)>|with <filterField=WinProbability: {amountFilter} [%|percent] (probability|chance)>',
+  withDeals:
+    '<filterField=OpenDeals: <operator=gte: with|[that|who|which] have> {amount=openDeal}|<operator=under: without|(with|[that|who|which] have) no> {amount=openDeal}>',
+  withStatus:
+    'with [the] (status|rank) {leadsValue}|(with|have|has) [a] {tasksValue} priority|with priority {tasksValue}',
+  moreThan: '<operator=over: over|above|(more|greater|bigger|higher|larger) than>',
+  lessThan: '<operator=under: under|below|(less|smaller|lower) than>',
+  amountFilter:
+    '({moreThan}|{lessThan}) {amount}|{moreThan} {amount} (and|but) {lessThan} {endAmount=amount}|' +
+    '<operator=gte: at least> {amount}|<operator=lte: at most|up to> {amount}|' +
+    '(between|from) ({amount}|{amount=rangeStart}) (and|to|-) {endAmount=amount}',
+});
 
 export const listForms: Forms = {
   Help: [
@@ -230,11 +216,6 @@ export const listForms: Forms = {
     '<ask: how many> [of (them|these|those)] [are there|are they|is that|in total|are left|left]',
     '<ask: how (often|many times)> <past: <type=appointments: <type=callReports: <visit: did (i|we) (see|meet|visit)|have (i|we) (seen|met|visited)>>> ({area}|{whoever}) [{dateFilter}]>',
     "<ask: what|which> ('s|are) left",
-    // Of the last list
-    "[<ask: what 's|how much 's>] [the] <total: {sum}> [of (them|these|those|that|all [of] (them|these|those))]",
-    '<ask: how much|what> (are (they|these|those) [all]|{is} (that|it) [all]) <total: [worth] {inTotal}>|<ask: how much|what> are (they|these|those) [all] <total: worth>',
-    '<ask: how much> <total: are> (they|these|those) [all]',
-    '<total: add (them|those|these) [all] up|add up (them|those|these|the amounts)>',
     // Says how many there are. The list has a button for all of them.
     '{ask} all|[{ask}] all of (them|these|those)',
     '[{ask}|go] [back to] (the|that) [last] list [again]',
@@ -242,18 +223,6 @@ export const listForms: Forms = {
   ],
   'Get Sales Records': [
     "[{ask}|<ask: how 's|what 's in|what 's|how much 's in>] [my|our|the] [sales] <type=pipeline: pipeline> [looking|doing]",
-    "<ask: what 's|what are|how much 's|how much are> [the|my|our] <total: {sum}> (of|for|in|on) [all] {valued}",
-    // "The biggest deal" alone is one of the last list.
-    "[<ask: what 's|what are|which is|which are>|{ask}] ({mine}|our|the|what are the|{parent=customer} 's|{his}) [{recordCount}] {extreme} ({deals}|{leads})",
-    '[{recordCount}] {extreme} {valued}',
-    '[{ask}|<ask: what are>] [{mine}|our|the] <highest=Amount: top> {recordCount} ({deals}|{leads})',
-    '<ask: which|what> ({deals}|{leads}) {is} [worth] (<highest=Amount: [the] (most|biggest|largest|most valuable)>|<lowest=Amount: [the] (least|smallest)>)',
-    '<ask: which|what> {deals} (<lowest=CloseDate: (closes|close|{is} closing|{is} due) (next|first|soonest)>|<highest=CloseDate: (closes|close|{is} closing) last>)',
-    "<ask: what 's|how much 's> [the|my|our] <type=opportunities: <total: {sum}>> (for|with|at) {parent=customer}",
-    '[the] <total: {sum}> (of|for|in) [all] {valued}',
-    "<ask: what|how much> ('s|are) [all] {valued} <total: worth [{inTotal}]|{inTotal}>",
-    "<ask: how much> <type=opportunities: <total: 's|do (i|we) have|have (i|we) [got]>> in {opportunitiesValue} [{dateFilter}]",
-    '<ask: how much> <type=opportunities: <total: <won: (did|have) (i|we) (win|won|close|closed|sell|sold)>|<lost: (did|have) (i|we) (lose|lost)>>> [{dateFilter}]',
     "[{ask}|<ask: what 's in>] [my|our|the] <type=opportunities: pipeline> ((for|at|with) {parent=customer}|{dateFilter})",
     // "Show me the account" is about the one of the conversation.
     '{ask} <pronoun=it: the> {oneOfType}',

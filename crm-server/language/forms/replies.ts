@@ -44,7 +44,6 @@ export const replyForms: Forms = {
     '{but} ({positionOrDay}|{position=ordinalOne}|{positionOrTime})',
     "(and|what about|how about) ([on|for|of|with] {positionOrDay}|[on|for|of|with] {position=ordinalOne} ['s])",
     '(which|what) [one|{type}] {is} ({position=ordinalOne}|{one})',
-    '(which|what) [one|{type}] [of (them|these|those)] [{is}] (<lowest=CloseDate: (closes|closing|to close) first>|<highest=CloseDate: (closes|closing|to close) last>)',
     '{position=shortNumber}|{position=belowHundred}|{position=nth}|[and] {position=lastItem}',
   ],
   // "Give me until Friday" isn't about the records until then.

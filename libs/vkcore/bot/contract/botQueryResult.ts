@@ -27,8 +27,6 @@ export class BotQueryResult {
   isFilter: boolean | undefined;
   /** The user's words for conditions of the last list that records of this type don't have. */
   omittedWords: readonly string[] | undefined;
-  /** The sum of the amounts of all records by currency, if the user has asked for it. */
-  totals: Readonly<Record<string, number>> | undefined;
   followUp = false;
   showTip: string | undefined;
   predefinedQueries: boolean | undefined;

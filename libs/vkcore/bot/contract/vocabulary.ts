@@ -117,9 +117,6 @@ export const BotEntity = {
   VISIT_ENTITY: 'VK_Visit',
   /** Position in a list, such as "the second one". The last one is -1. */
   ORDINAL_ENTITY: 'VK_Ordinal',
-  /** The field by which "the biggest one" is the first of a list. */
-  HIGHEST_ENTITY: 'VK_Highest',
-  LOWEST_ENTITY: 'VK_Lowest',
   /** Text that the user dictates, such as the subject of a task. Names in it only link the record. */
   TEXT_ENTITY: 'VK_Text',
   /** Subject of an email. */
@@ -137,8 +134,6 @@ export const BotEntity = {
   SHIFT_ENTITY: 'VK_Shift',
   /** Number of the next or last records, as in "my next three visits" */
   COUNT_ENTITY: 'VK_Count',
-  /** Asks for the sum of all amounts, as in "what are my open deals worth" */
-  TOTAL_ENTITY: 'VK_Total',
   PHONE_NUMBER_ENTITY: 'PHONE_NUMBER',
   EMAIL_ENTITY: 'EMAIL',
   /** Unlike the others, this is a value of the entity for standard objects. */

@@ -21,7 +21,6 @@ import { resolveAttribute } from '../transform/attributes.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
 import { CONTACTS, type Question } from './chooseRecord.ts';
 import { handleCreateChild, handleCreateOrEdit } from './create.ts';
-import { keepExtremes } from './extremes.ts';
 import { processRequestedFields } from './fields.ts';
 import { handleHelpMessage } from './help.ts';
 import { nameMainContact } from './mainContact.ts';
@@ -124,7 +123,7 @@ async function answerWithSubject(task: SearchTask): Promise<BotQueryResult> {
 async function listRecords(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer } = task;
   const found = await processBotQueryRequestForContext(task);
-  const remark = (await keepExtremes(request, found)) ?? leaveOutSelected(request, found);
+  const remark = leaveOutSelected(request, found);
   if (remark) return remark;
   const count = found.getRows()?.rows.length ?? 0;
   BotMultiRowContextHandler.getInstance().setContextByResponse(found, request);

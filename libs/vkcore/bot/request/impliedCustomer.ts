@@ -44,6 +44,8 @@ export function isAboutShownCustomer({
   const words = textsOf(values, BotEntity.STOPWORDS_ENTITY);
   const isOfAnybody = words.some((word) => isEvery(word) && !(isNextOrLast && word === 'our'));
   if (!(isList || (isNextOrLast && request.isFieldQuery)) || hasScope || isOfAnybody) return false;
+  // "How many hot leads do we have"
+  if (intentType === 'COUNT_SALES_RECORDS' && words.includes('we')) return false;
   const selected = getSelectedRow();
   const { request: listRequest, response } = BotMultiRowContextHandler.getInstance().getContext() ?? {};
   const isOnlyResult = isOnlyListed(selected);

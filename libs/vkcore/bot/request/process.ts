@@ -23,7 +23,6 @@ import { answerQuestion, restart } from './answerQuestion.ts';
 import { rememberNamed } from './answerWhich.ts';
 import { showMore } from './continueList.ts';
 import { correctQuestion } from './correctQuestion.ts';
-import { numberExtreme } from './extremes.ts';
 import { forgetUnlessNamed } from './findPerson.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
 import { nameNextPeriod, nameNextTime, toListedDays } from './listedDays.ts';
@@ -40,7 +39,6 @@ import { findNamedSavedSearch } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
 import { showOthers } from './showOthers.ts';
 import { type Step, takeSteps } from './steps.ts';
-import { addTotals } from './totals.ts';
 import { logBotUsage } from './usage.ts';
 
 interface Utterance extends SearchTask {
@@ -198,10 +196,10 @@ async function noteFailure(answering: Promise<BotQueryResult>, answer: IBotRespo
 async function answerUtterance(spoken: IBotResponse, isQuestionNew: boolean): Promise<BotQueryResult> {
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   followSavedRecords();
-  const answer = await numberExtreme(toListedDays(nameNextTime(nameNextPeriod(nameDay(namePlace(spoken))))));
+  const answer = toListedDays(nameNextTime(nameNextPeriod(nameDay(namePlace(spoken)))));
   const request = await readRequest(answer);
   const utterance = { request, answer, result: new BotQueryResult(), isQuestionNew };
-  return addTotals((await takeSteps(steps, utterance)) ?? (await startNewRequest(utterance)), request);
+  return (await takeSteps(steps, utterance)) ?? startNewRequest(utterance);
 }
 
 /**

@@ -6,8 +6,10 @@ import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { NEXT_APPOINTMENT } from '../language/appointments.ts';
 import { textsOf, valuesOf } from '../language/entities.ts';
+import { loadEntityMap } from '../language/entityMap.ts';
 import { getImpliedParams } from '../language/params.ts';
 import { isOfLastList, isOfRest } from '../language/pronouns.ts';
+import { readConditions } from '../transform/params.ts';
 import { toNextOrLast } from '../transform/transform.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question } from './chooseRecord.ts';
 import { findInChat, findOwnerInChat, findRelatedWith, personFirst } from './findInChat.ts';
@@ -23,6 +25,7 @@ import {
   findOfTypes,
   getSelectedRow,
   getShownCustomer,
+  meets,
   rememberMentioned,
 } from './references.ts';
 import { canHaveRelated, fetchPlanned, fetchRelated } from './related.ts';
@@ -172,6 +175,16 @@ async function answerNotFound(
   return isForParent ? choose(task, onlyRow(parent), 'subject') : found;
 }
 
+/** "We lost the deal with Galway Bakehouse" is about their open deal, and "reopen the deal" about a closed one. */
+async function pickOpen(rows: readonly Row[], { values }: BotQueryRequest, resource: string): Promise<readonly Row[]> {
+  const open = await getImpliedParams(resource, []);
+  const target = { resource, isElastic: true, isNew: true };
+  const { params } = await readConditions(values, target, await loadEntityMap());
+  const isReopened = params.some((param) => open.some(({ id, value }) => id === param.id && value === param.value));
+  const picked = rows.filter((row) => meets(row, open) !== isReopened);
+  return picked.length > 0 ? picked : rows;
+}
+
 /** Searches for the record that the user describes by its type and its name, owner or conditions. */
 async function findDescribed(task: SearchTask, resource: string): Question {
   const { request, answer, result } = task;
@@ -188,6 +201,7 @@ async function findDescribed(task: SearchTask, resource: string): Question {
   // Deals were searched by the town of their account.
   const isTownSearched = params.some(({ words }) => words !== undefined && words === getTown(request));
   if (rows && recordName && !isTownSearched) pickInTown(rows, request, 'subject');
+  if (method === 'UPDATE') rows?.setRows([...(await pickOpen(rows.rows, request, resource))]);
   if (recordName && parent) {
     rows?.setRows([...pickNamed(rows.rows, recordName)]);
     found.searchText = `${recordName}, ${parent.getPrimaryDisplayAttributeName()}`;

@@ -68,7 +68,7 @@ export async function getContactName(row: Row | undefined): Promise<string | und
 }
 
 /** Whether a record meets these conditions. One with "or" is an alternative to the one before it. */
-function meets(row: Row, params: readonly BotQueryParam[]): boolean {
+export function meets(row: Row, params: readonly BotQueryParam[]): boolean {
   const isMet = ({ id, operator, value }: BotQueryParam) => {
     const own = row.get(id) ?? '';
     if (operator === 'contains') return foldText(String(own)).includes(foldText(String(value)));

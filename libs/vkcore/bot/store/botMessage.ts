@@ -45,8 +45,6 @@ export class BotMessage {
   isFilter: boolean | undefined;
   /** The user's words for conditions that the records don't have. */
   omittedWords: readonly string[] | undefined;
-  /** The sum of the amounts of all records by currency. */
-  totals: Readonly<Record<string, number>> | undefined;
   /** True for a repeated question below the answer to another request. Isn't stored. */
   isReminder = false;
 

@@ -37,7 +37,6 @@ const ASSISTANT_FIELDS = [
   'showTip',
   'isFilter',
   'omittedWords',
-  'totals',
 ] as const;
 
 const log = () => VKCoreLogger.getLogger();

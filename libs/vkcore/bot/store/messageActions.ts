@@ -88,17 +88,8 @@ function toMessage(result: BotQueryResult, resource: string | undefined): BotMes
 
 const pickMessageProperties = (properties: Partial<BotQueryResult>) => {
   const { userAction, responseType, deviceAction, searchText, paginationKey, isSingularResource, child } = properties;
-  const {
-    parentResource,
-    parentRecordName,
-    intent,
-    isFilter,
-    omittedWords,
-    totals,
-    followUp,
-    showTip,
-    predefinedQueries,
-  } = properties;
+  const { parentResource, parentRecordName, intent, isFilter, omittedWords, followUp, showTip, predefinedQueries } =
+    properties;
   return {
     userAction,
     responseType,
@@ -112,7 +103,6 @@ const pickMessageProperties = (properties: Partial<BotQueryResult>) => {
     intent,
     isFilter,
     omittedWords,
-    totals,
     followUp,
     showTip,
     predefinedQueries,

@@ -41,9 +41,6 @@ export const entitiesWithoutConditions: readonly string[] = [
   BotEntity.EMAIL_ENTITY,
   BotEntity.SHIFT_ENTITY,
   BotEntity.COUNT_ENTITY,
-  BotEntity.TOTAL_ENTITY,
-  BotEntity.HIGHEST_ENTITY,
-  BotEntity.LOWEST_ENTITY,
 ];
 
 /** Returns operators, and the values that they can limit, in the order of the sentence. */

@@ -252,9 +252,7 @@ export async function transform(answer: IBotResponse, preferredType?: string): P
   request.pronounTypes = pronoun?.resources ?? [];
   request.resource = object?.resource;
   request.resourceOriginalString = object?.resourceOriginalString;
-  // "My biggest deal" is one of all deals, and not the selected one.
-  const isExtreme = matchesOf(request.values, BotEntity.HIGHEST_ENTITY, BotEntity.LOWEST_ENTITY).length > 0;
-  request.botResource = object && { ...object, isSingular: object.isSingular && !isExtreme };
+  request.botResource = object;
   const objects = objectMatchesOf(entities);
   request.allResources = objects
     .filter(({ beginOffset }) => beginOffset === objects[0]?.beginOffset)
