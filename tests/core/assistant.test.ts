@@ -2199,6 +2199,9 @@ const conversations: Readonly<Record<string, string>> = {
   'Show appointment Reference visit > text Eoin I’m late > book a new one for Friday at 10':
     'create appointments Meeting',
   'tasks for Ballymore Creamery > the first one > when is it': 'requested_field tasks Send Mallow site drawings',
+  'Show Dunmore Bakery Group > how many hot leads do we have': 'leads Rank equals',
+  // The other one is won already.
+  'we lost the deal with Galway Bakehouse': 'edit opportunities Freezer retrofit, Galway',
   'call Hugh Hayes > Hugh Hayes, Tuam': 'CALL contacts Hugh Hayes',
   'call Tomasz > text his colleague Ciara': 'SMS contacts Ciara Hurley',
   'Show Ballymore Creamery > their opportunities > change its stage to proposal': 'pick_one opportunities list',
