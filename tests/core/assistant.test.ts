@@ -2202,6 +2202,7 @@ const conversations: Readonly<Record<string, string>> = {
   'Show Dunmore Bakery Group > how many hot leads do we have': 'leads Rank equals',
   // The other one is won already.
   'we lost the deal with Galway Bakehouse': 'edit opportunities Freezer retrofit, Galway',
+  'next appointment > thank him by email': 'EMAIL contacts Eoin Gleeson',
   'call Hugh Hayes > Hugh Hayes, Tuam': 'CALL contacts Hugh Hayes',
   'call Tomasz > text his colleague Ciara': 'SMS contacts Ciara Hurley',
   'Show Ballymore Creamery > their opportunities > change its stage to proposal': 'pick_one opportunities list',

@@ -55,10 +55,13 @@ function findNewDay(value: Readonly<Record<string, unknown>>, day: Dayjs): Dayjs
 }
 
 /** Returns the value for a record of `day`, or undefined if it isn't clear which day that is. */
-function moveToDay(value: EntityValue, day: number): EntityValue | undefined {
+function moveToDay(value: EntityValue, day: number, hasTime: boolean): EntityValue | undefined {
   if (!isObject(value) || typeof value.startDate !== 'number') return value;
   const [from, to] = [dayjs(value.startDate), dayjs(Number(value.endDate))];
-  const newDay = findNewDay(value, dayjs(day));
+  const dayOfWeek = findNewDay(value, dayjs(day));
+  // "Move it to Friday" is about another Friday than the record's own, unlike "make it Friday at 3".
+  const isSame = value.repeats === 'week' && !hasTime && dayOfWeek?.isSame(day, 'day');
+  const newDay = isSame ? from : dayOfWeek;
   if (!newDay) return undefined;
   const startDate = newDay.hour(from.hour()).minute(from.minute()).second(0).millisecond(0).valueOf();
   const length = daysBetween(from, to) === WEEK - 1 ? dayjs(startDate).endOf('day').diff(startDate) : to.diff(from);
@@ -83,9 +86,10 @@ function hasFormerTime(value: EntityValue, time: number): boolean {
 export function moveToRecord(values: BotEntities, time: number): BotEntities | undefined {
   if (!valuesOf(values, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).every((value) => hasFormerTime(value, time)))
     return undefined;
+  const hasTime = valuesOf(values, TIME_ENTITY).length > 0;
   const moved: Record<string, EntityValue[]> = {};
   for (const name of [DATE_ENTITY, DURATION_ENTITY]) {
-    const days = valuesOf(values, name).map((value) => moveToDay(value, time));
+    const days = valuesOf(values, name).map((value) => moveToDay(value, time, hasTime));
     const clearDays = days.filter((value) => value !== undefined);
     if (clearDays.length < days.length) return undefined;
     if (days.length > 0) moved[name] = clearDays;

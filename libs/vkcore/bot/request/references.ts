@@ -27,6 +27,20 @@ export function getSelectedRow(): Row | undefined {
   return Mentions.getInstance().selected && BotContextManager.getInstance().getContextRow();
 }
 
+/** Whether a record is a customer, or belongs to one. */
+const hasCustomer = (row: Row): boolean =>
+  customerTypes.includes(row._getResourceName()) || Boolean(row.get('AccountId') || row.get('PrimaryContactId'));
+
+/**
+ * Returns the selected record. After a deal of Kerrigan and a new task to order ice, "what's still open there" and "call
+ * them" are about Kerrigan, so this returns the deal.
+ */
+function getSelectedWithCustomer(): Row | undefined {
+  const selected = getSelectedRow();
+  const { isJustSaved, records } = Mentions.getInstance();
+  return (isJustSaved && selected && !hasCustomer(selected) ? records.find(hasCustomer) : undefined) ?? selected;
+}
+
 /** Returns the answer with the selected record, or else the last one with a list. */
 export const getLastAnswer = (): BotContext | undefined =>
   Mentions.getInstance().selected?.contexts[0] ?? BotMultiRowContextHandler.getInstance().getContext();
@@ -118,7 +132,7 @@ export async function findAnsweredPeople(): Promise<CollectionOfRows | undefined
 /** Returns the people that "her" can refer to: those of the selected record or of the list's owner, or the last ones. */
 export async function findPeople(pronoun?: string): Promise<CollectionOfRows | undefined> {
   const arePeople = getLists().some(({ resource }) => resource === CONTACTS);
-  const selected = getSelectedRow() ?? (arePeople ? undefined : getListOwner());
+  const selected = getSelectedWithCustomer() ?? (arePeople ? undefined : getListOwner());
   const { request } = BotContextManager.getInstance().getContext() ?? {};
   // "Who owns it" is answered with a colleague, who isn't the contact.
   if (selected && !isContactOf(pronoun) && request?.requestedFields.some(({ id }) => id === 'Owner')) return undefined;
@@ -156,7 +170,7 @@ async function getLastThing(): Promise<Row | undefined> {
  */
 export async function getTopic(pronoun: string | undefined): Promise<Row | undefined> {
   if (isNeuter(pronoun)) return getLastThing();
-  const selected = getSelectedRow();
+  const selected = getSelectedWithCustomer();
   const list = BotMultiRowContextHandler.getInstance().getContext();
   // After "how many deals do they have", and the answer "one", "their tasks" are those of the customer. But after "her
   // company", "call them" is about the company.
@@ -170,10 +184,6 @@ export async function getTopic(pronoun: string | undefined): Promise<Row | undef
 /** Whether a person works at this company, or another record belongs to it. */
 export const isOf = (row: Row, company: unknown): boolean =>
   companyNames.some((name) => foldText(String(row.get(name) ?? '')).includes(foldText(String(company))));
-
-/** Whether a record is a customer, or belongs to one. */
-const hasCustomer = (row: Row): boolean =>
-  customerTypes.includes(row._getResourceName()) || Boolean(row.get('AccountId') || row.get('PrimaryContactId'));
 
 /**
  * Returns the record whose customer is on screen: the selected one, or the owner of the list. Short requests such as
