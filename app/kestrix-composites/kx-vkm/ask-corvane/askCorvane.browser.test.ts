@@ -154,6 +154,17 @@ it('shows a new record once if the server has given it another key in the meanti
   await expect.poll(titles).toEqual(['Cork', 'Cork Dairies']);
 });
 
+it('updates a record in its place if another user has changed it on the server', async () => {
+  const named = (OrganizationName: string) => sampleRecord('accounts', { PartyId: 7, OrganizationName });
+  await search('cork', named('Cork'), account('Cork Dairies'));
+  await expect.poll(titles).toEqual(['Cork', 'Cork Dairies']);
+  const data = await pageOf([account('Cork Dairies'), named('Cork Harbor')]);
+  state.store.dispatch(
+    Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, data, ...loadingEnded } as const, { stage: 'final' }),
+  );
+  await expect.poll(titles).toEqual(['Cork Harbor', 'Cork Dairies']);
+});
+
 it('shows all appointments of a series, also if the server finds them right after the phone has found one', async () => {
   allowReading('activities', 'contacts');
   const times = { ActivityStartDate: '2026-01-01T09:00:00Z', ActivityEndDate: '2026-01-01T10:00:00Z' };

@@ -23,7 +23,7 @@ export interface Hits {
 
 type MakeCards = (rows: readonly model.Row[]) => readonly ResultCard[];
 
-const keysOf = (rows: readonly model.Row[]) => new Set(rows.map((row) => row.getUniqueKey()));
+const keyOf = ({ row }: ResultCard) => row.getUniqueKey();
 const textOf = ({ item }: ResultCard) => JSON.stringify(fieldsOf(item).map(({ value }) => unwrap(value)));
 
 /**
@@ -36,7 +36,7 @@ function takeReplacement(card: ResultCard, newCards: ResultCard[]): ResultCard {
 }
 
 /**
- * Adds new results. If the user may be about to tap a card, pass false as `mayMove`. Then only the last group grows,
+ * Adds new results, and updates the cards of records that have changed, in their places. If the user may be about to tap a card, pass false as `mayMove`. Then only the last group grows,
  * and the user sees the remaining hits after tapping "Show all". New groups are always added after the others.
  */
 export function addHits(
@@ -49,11 +49,14 @@ export function addHits(
   const added = hits.flatMap(({ type, label, rows, hasMore }) => {
     const group = groups.find((other) => other.type === type);
     const shown = group?.cards.peek() ?? [];
-    const [listedKeys, shownKeys] = [keysOf(rows), keysOf(shown.map(({ row }) => row))];
-    const newCards = [...makeCards(rows.filter((row) => !shownKeys.has(row.getUniqueKey())))];
-    const current = shown.map((card) =>
-      listedKeys.has(card.row.getUniqueKey()) ? card : takeReplacement(card, newCards),
-    );
+    const shownKeys = new Set(shown.map(keyOf));
+    const cardsOfHits = makeCards(rows);
+    const updates = new Map(cardsOfHits.map((card) => [keyOf(card), card]));
+    const newCards = cardsOfHits.filter((card) => !shownKeys.has(keyOf(card)));
+    const current = shown.map((card) => {
+      const update = updates.get(keyOf(card)) ?? takeReplacement(card, newCards);
+      return textOf(update) === textOf(card) && keyOf(update) === keyOf(card) ? card : update;
+    });
     const canGrow = mayMove || !group || group === groups.at(-1);
     const freePlaces = canGrow ? Math.max(0, limit - shown.length) : 0;
     const cards = [...current, ...newCards.slice(0, freePlaces)];
