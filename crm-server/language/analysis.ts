@@ -348,7 +348,7 @@ function addLoggedCalls(sentence: Sentence, intent: string, found: readonly Foun
   const isVisit = found.some(({ slot, value }) => slot === 'type' && value === 'appointments');
   const isCall =
     found.some(({ slot, value }) => slot === 'listValue' && (value as ListValue).text === 'Call') ||
-    words.some(({ text }) => /^(?:speak|spoke|talk|talked|contact|touch)$/.test(text));
+    words.some(({ text }) => /^(?:speak|spoken?|talk(?:ed)?|call(?:ed)?|contact(?:ed)?|ring|phone|touch)$/.test(text));
   if (report && isVisit && isCall) return [...found, { ...report, value: 'interactions' }];
 
   const at = words.findIndex(({ text }) => text === 'calls');

@@ -176,7 +176,7 @@ export function understand(text: string, time = new UserTime(new Date()), names:
       /^\p{Lu}/u.test(text.slice(from)) &&
       interpretation.sentence.read('days', at).length === 0);
   // "Book it for then" has no word that could be a name.
-  const isWithoutNames = words.every(({ text: word }) => /\d/.test(word) || knownWords.has(word));
+  const isWithoutNames = words.every(({ text: word }) => /\d|^why$/.test(word) || knownWords.has(word));
   const isAboutPerson =
     people.length === 0 &&
     !words.some(canBeOther) &&

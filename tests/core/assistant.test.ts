@@ -2203,6 +2203,7 @@ const conversations: Readonly<Record<string, string>> = {
   // The other one is won already.
   'we lost the deal with Galway Bakehouse': 'edit opportunities Freezer retrofit, Galway',
   'next appointment > thank him by email': 'EMAIL contacts Eoin Gleeson',
+  'Show Aoife Brennan > what company': 'accounts Ballymore Creamery',
   'call Hugh Hayes > Hugh Hayes, Tuam': 'CALL contacts Hugh Hayes',
   'call Tomasz > text his colleague Ciara': 'SMS contacts Ciara Hurley',
   'Show Ballymore Creamery > their opportunities > change its stage to proposal': 'pick_one opportunities list',

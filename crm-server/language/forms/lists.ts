@@ -270,7 +270,7 @@ export const agendaForms: Forms = {
     '<ask: did i [ever]> <type=callReports: (write up|write|log|report|file) (my|the|our) (visit|meeting|call|report)> (to|with|at|in|for|from) ({area}|{whoever})',
     '<past: <type=appointments: <type=callReports: <visit: (was i|were we)>>> (in|at|with) ({area}|{whoever}) {dateFilter}>',
     '<next=last: <type=appointments: <type=callReports: have (i|we) [ever] (<visit: seen|met|visited>|spoken (to|with)|talked (to|with)|called|contacted)>>> {whoever} [lately|recently|yet|before]',
-    '<next=last: <type=appointments: <type=callReports: did (i|we) [ever] (<visit: see|meet|visit>|speak (to|with)|talk (to|with))>>> [(anyone|anybody) (at|from)] {whoever}',
+    '<next=last: <type=appointments: <type=callReports: did (i|we) [ever] (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|call|ring|phone|contact)>>> [(anyone|anybody) (at|from)] {whoever}',
     '<ask: <field=Contact: who>> <type=appointments: <next: am i (meeting|seeing|visiting)>> <pronoun=there: there>',
     '<ask: who> <type=appointments: {amISeeing}> <next: first> {agendaTime}',
     '<ask: who|(who|which|what) (customers|accounts|companies)> <type=appointments: {amISeeing}|do i have|have i [got]> ({agendaTime}|({owner}|{inPlace}) [{agendaTime}])',

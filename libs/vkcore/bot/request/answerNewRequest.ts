@@ -169,7 +169,11 @@ function findDefinite({ request }: SearchTask): undefined {
   const [question = ''] = textsOf(request.values, BotEntity.REQUEST_TYPE_ENTITY);
   const isDefinite =
     request.intentType === 'GET_SALES_RECORDS' &&
-    (wordsOf(request).includes('the') || question.toLowerCase() === 'which');
+    (wordsOf(request).includes('the') ||
+      question.toLowerCase() === 'which' ||
+      (question.toLowerCase() === 'what' &&
+        request.resource === 'accounts' &&
+        request.botResource?.isSingular === true));
   if (!(isReply(request) || isDefinite) || !isTypeOnly(request)) return;
   const customer = getShownCustomer();
   if (customer?._getResourceName() === request.resource) request.subject = customer;
