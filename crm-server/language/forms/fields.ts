@@ -56,7 +56,7 @@ export const fieldForms: Forms = {
     '<ask: <field=Contact: is>> {someone} (coming|going|invited|attending|joining) [to {object}]',
     '<ask: <field=Contact: is>> ({someone}|he|she) the [main] contact [(of|for|at|on) {object}|<pronoun=there: there|here>]',
     '<ask: <field=StartDate: is|are>> {object} [still] (on|happening|going ahead) [{onDays}]',
-    '<ask: <field=Status: is>> {object} [already] (done|finished|completed|open|won|lost)',
+    '<ask: <field=Status: is>> {object} [already|still|now] (done|finished|completed|open|won|lost|cancelled|canceled)',
     '<ask: is|are> ({object}|{he}) [still] [a|the|in|at] {fieldOfValue} [stage|priority]',
     '<ask: what> {is} {object} <field=Subject: about>',
     '<ask: how> <field=WinProbability: likely> ({is} {object}|(are we|am i) to (win|get) {object})',

@@ -87,7 +87,7 @@ const lists: Readonly<Record<string, ListWords>> = {
     before: '{accountsValue}|{tier}|{county}|{town}',
     after:
       'in [the] {accountsValue} [industry|business|sector]|{accountsByValue}|{numberFilter}|{withDeals}|' +
-      '([that] [(i|we)] [have] not|have not (i|we)) {contacted}',
+      '([that] [(i|we)] [have] not|have not (i|we)|have (i|we) not) {contacted}',
   },
   contacts: {
     type: 'contacts',
@@ -238,7 +238,7 @@ export const listForms: Forms = {
 };
 
 const planned =
-  "[else] (<rest: 's left> [to do]|<rest: (do i have|have i) left [to do]>|'s on|(do i|do we) have going on|'s coming up|'s happening|'s planned|'s scheduled|do i have|i have|have i [got]|am i doing) [on] [for me]";
+  "[else] (<rest: 's left> [to do]|<rest: (do i have|have i) left [to do]>|'s on|(do i|do we) have going on|'s coming up|'s happening|'s planned|'s scheduled|do i have|i have|have i [got]|am i doing|do i do) [on] [for me]";
 
 /** Questions that don't name the type of the records. Visits can be appointments and call reports. */
 export const agendaForms: Forms = {
@@ -327,7 +327,7 @@ export const agendaForms: Forms = {
     '<ask: who> (should|do|can|could) i (talk|speak|turn) to (about <type=contacts: {areaOfWork}> (at|in) {parent=company}|(at|in) {parent=company} about <type=contacts: {areaOfWork}>)',
     "<ask: who> ['s] (<type=contacts: {contactsValue}>|(does|handles|'s in) [the] <type=contacts: {areaOfWork}>) (at|for|in) ({area}|{parent=company})",
     "(<ask: who 's>|{ask}|i need) (the|a|an) [new] <type=contacts: {wantedTitle}> (at|for|in|of) ({area}|{parent=company})",
-    "<ask: what 's> <type=appointments: <next: next>> (with|at|for) {whoever}",
+    "<ask: what 's> <type=appointments: <next: next>> (with|at|for) {whoever}|<ask: when 's> (the|my) <type=appointments: <next: next> one> (with|at) {whoever}",
     '<ask: who> <type=contacts: {doWeKnow}> (at|in) ({area}|{parent=company})',
     "<ask: is there|do (i|we) (have|know)|who 's|what 's the name of|i [have] (forgot|forgotten) the name of> <type=contacts: (anyone|anybody|someone) [else]|(the|that) (man|woman|lady|girl|guy|fella|person)> (at|from|in|with) ({area}|{parent=company})",
   ],
