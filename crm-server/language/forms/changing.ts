@@ -108,7 +108,7 @@ export const changeForms: Forms = {
     '[{but}] [{makeKnown}] (<new: {moment}> [and] [{makeKnown}] <new: {priority}>|<new: {priority}> [and] [{makeKnown}] <new: {moment}>)',
     '{but} [to] {correction}',
     '({correction}|[for|with|at] {customerValue}) (instead|actually)',
-    "[for {him}] ({correction}|<new: {shift=besideOwn}>) ('s [much] (better|best)|(would (be|suit|work)|suits|works) [much] [better|best]) [for (me|us|him|her|them)|(me|us|him|her|them) [better]]",
+    "[{but}] [for {him}] ({correction}|<new: {shift=besideOwn}>) ('s [much] (better|best)|(would (be|suit|work)|suits|works) [much] [better|best]) [for (me|us|him|her|them)|(me|us|him|her|them) [better]]",
     '[{but}] [can we|lets] (do|say) {correction}',
     '[{but}] <new: {sameTime}>',
     '[no] not ({former=day}|{former=tonight}|{former=period}) [but] {correction}',
