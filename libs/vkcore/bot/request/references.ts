@@ -111,8 +111,11 @@ export function findDefinite(pronoun: string, resource: string, params: readonly
   // theirs.
   const hasOtherCustomer = selected !== undefined && customerTypes.includes(selected._getResourceName());
   const isLast = isDemonstrative(pronoun) || (!customerTypes.includes(resource) && !hasOtherCustomer);
-  const last = isLast ? BotContextManager.getInstance().getContextRow(resource) : undefined;
-  return last && canBeMeant(last) ? [last] : [];
+  const last = BotContextManager.getInstance().getContextRow(resource);
+  // After a deal and a call to its contact, "push the deal back a week" is still about that deal.
+  const isOfContact =
+    selected?._getResourceName() === CONTACTS && last !== undefined && isOf(selected, companyOf(last) ?? '-');
+  return last && (isLast || isOfContact) && canBeMeant(last) ? [last] : [];
 }
 
 /** Returns the customer or record to which the last list belongs. */
@@ -205,6 +208,27 @@ export function findCommonOwner(rows: readonly Row[]): Row | undefined {
   const owner = getShownCustomer();
   const company = owner && companyOf(owner);
   return company && rows.every((row) => isOf(row, company)) ? owner : undefined;
+}
+
+/** Returns the records in the last list, and those that were shown since. */
+export const getLatestRows = (): readonly Row[] =>
+  Mentions.getInstance().latestAnswers.flatMap(({ contexts }) => contexts.flatMap(rowsOf));
+
+/**
+ * Of several records that the user can mean, returns the one that the conversation was about last. After one of
+ * Kerrigan's deals and "call the contact", "the deal" is still that deal. Returns all if the user has moved on to another
+ * customer.
+ */
+export function pickLatest(rows: readonly Row[]): readonly Row[] {
+  const customer = getShownCustomer();
+  const company = customer && companyOf(customer);
+  for (const { contexts } of Mentions.getInstance().latestAnswers) {
+    const keys = contexts.flatMap(rowsOf).map((row) => row.getUniqueKey());
+    const picked = rows.filter((row) => keys.includes(row.getUniqueKey()));
+    const isOfOther = picked.some((row) => company && hasCustomer(row) && !isOf(row, company));
+    if (picked.length > 0) return picked.length === 1 && !isOfOther ? picked : rows;
+  }
+  return rows;
 }
 
 /** Returns the name of the company that the conversation is about, also if it's that of a person or an appointment. */
