@@ -162,6 +162,12 @@ export class Mentions {
       .flatMap(({ contexts }) => contexts.flatMap(rowsOf));
   }
 
+  /** The last list, and the records that were shown since. The latest is the first. */
+  get latestAnswers(): readonly Mention[] {
+    const { answers } = this;
+    return answers.slice(Math.max(answers.findLastIndex(isList), 0)).toReversed();
+  }
+
   /** All records that were selected, also those that the user no longer means. The latest is the first. */
   get records(): readonly Row[] {
     const rows = this.#all.filter(isRecord).flatMap(({ contexts }) => contexts.flatMap(rowsOf));
