@@ -23,7 +23,8 @@ test('changes made offline can be listed, discarded, retried and sent', journeyT
     );
     await list.goOffline();
     for (const title of [sent, discarded, refused]) {
-      await list.card(title).locator('.card-task-box').click();
+      // The first change moves the list. Right after that, a press would reach what was there before.
+      await list.card(title).locator('.card-task-box').dispatchEvent('click');
       await list.card(title).locator('.card-task-done').waitFor();
     }
     await page.locator('kx-vkm-sync-banner').getByText('3 pending changes').click();
