@@ -2204,6 +2204,11 @@ const conversations: Readonly<Record<string, string>> = {
   'we lost the deal with Galway Bakehouse': 'edit opportunities Freezer retrofit, Galway',
   'next appointment > thank him by email': 'EMAIL contacts Eoin Gleeson',
   'Show Aoife Brennan > what company': 'accounts Ballymore Creamery',
+  // Others have the same name.
+  'Show Loading bay doors, Midleton > call the contact > push the deal back a week':
+    'edit opportunities Loading bay doors, Midleton',
+  'what do I have to do for Tipperary Oysters > I’ve sent the price list': 'edit tasks Send price list',
+  'what’s on on Monday > I can’t make the team call > cancel the team call': 'edit appointments Team call',
   'call Hugh Hayes > Hugh Hayes, Tuam': 'CALL contacts Hugh Hayes',
   'call Tomasz > text his colleague Ciara': 'SMS contacts Ciara Hurley',
   'Show Ballymore Creamery > their opportunities > change its stage to proposal': 'pick_one opportunities list',

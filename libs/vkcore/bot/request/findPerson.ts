@@ -10,9 +10,10 @@ import { isWomansName } from '../language/firstNames.ts';
 import { isContactOf, isFeminine, isGendered, isNeuter, isPersonal } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { ACCOUNTS, CONTACTS } from './chooseRecord.ts';
+import { hasExactName } from './namedRecords.ts';
 import { askForRecord } from './prompts.ts';
 import { pickNamed, searchName } from './queries.ts';
-import { findPeople, getLists, getSelectedRow, isOf } from './references.ts';
+import { findPeople, getLatestRows, getLists, getSelectedRow, isOf } from './references.ts';
 import { onlyRow, toPage } from './rows.ts';
 import type { SearchTask } from './searchTask.ts';
 
@@ -128,8 +129,11 @@ export async function forgetUnlessNamed(names: readonly string[]): Promise<void>
   const topic = getSelectedRow() ?? lists.getContext()?.request.parent;
   // The contact of a deal belongs to it.
   const known = [topic ?? [], (await findPeople())?.rows ?? []].flat();
-  const isOther = names.some((name) => pickNamed(known, name).length === 0 && !(topic && isOf(topic, name)));
-  if (!isOther) return;
+  // "The team call" names nobody else if it's the one that the last answer has shown.
+  const isShown = (name: string) =>
+    getLatestRows().some((row) => ![ACCOUNTS, CONTACTS].includes(row._getResourceName()) && hasExactName(name)(row));
+  const isOther = (name: string) => pickNamed(known, name).length === 0 && !(topic && isOf(topic, name));
+  if (!names.some((name) => isOther(name) && !isShown(name))) return;
   // A list with several records keeps its numbers, unless the user has moved on to another record since.
   const listed = lists.getContext()?.response.getRows()?.rows ?? [];
   const selectedKey = getSelectedRow()?.getUniqueKey();

@@ -23,9 +23,11 @@ import {
   customerTypes,
   findDefinite,
   findOfTypes,
+  getLatestRows,
   getSelectedRow,
   getShownCustomer,
   meets,
+  pickLatest,
   rememberMentioned,
 } from './references.ts';
 import { canHaveRelated, fetchPlanned, fetchRelated } from './related.ts';
@@ -85,9 +87,12 @@ export async function selectRefused({ request, answer }: Pick<SearchTask, 'reque
   const types = textsOf(request.values, BotEntity.VK_STANDARD_OBJECT_ENTITY);
   for (const resource of types.filter((type) => type !== ACCOUNTS && type !== CONTACTS)) {
     for (const recordName of names) {
+      const isNamed = hasExactName(recordName);
       const question = Object.assign(new BotQueryRequest(), { resource, recordName, isFieldQuery: true });
-      const found = await findCurrent({ request: question, answer, result: new BotQueryResult() });
-      const [row, other] = found?.getRows()?.rows.filter(hasExactName(recordName)) ?? [];
+      // After "what's on on Monday", "I can't make the team call" is about Monday's.
+      const [shown] = getLatestRows().filter((each) => each._getResourceName() === resource && isNamed(each));
+      const found = shown ? undefined : await findCurrent({ request: question, answer, result: new BotQueryResult() });
+      const [row, other] = shown ? [shown] : (found?.getRows()?.rows.filter(isNamed) ?? []);
       if (row && !other) return rememberMentioned(row, question);
     }
   }
@@ -207,6 +212,7 @@ async function findDescribed(task: SearchTask, resource: string): Question {
     found.searchText = `${recordName}, ${parent.getPrimaryDisplayAttributeName()}`;
     if (!rows?.rows.length) return handleRetryPrompt(request, found, answer, 'subject');
   }
+  if (rows && (method === 'UPDATE' || isFieldQuery)) rows.setRows([...pickLatest(rows.rows)]);
   result.paginationKey = found.paginationKey;
   return rows?.rows.length ? choose(task, rows, 'subject') : answerNotFound(task, resource, found);
 }

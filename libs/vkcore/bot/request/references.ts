@@ -111,11 +111,8 @@ export function findDefinite(pronoun: string, resource: string, params: readonly
   // theirs.
   const hasOtherCustomer = selected !== undefined && customerTypes.includes(selected._getResourceName());
   const isLast = isDemonstrative(pronoun) || (!customerTypes.includes(resource) && !hasOtherCustomer);
-  const last = BotContextManager.getInstance().getContextRow(resource);
-  // After a deal and a call to its contact, "push the deal back a week" is still about that deal.
-  const isOfContact =
-    selected?._getResourceName() === CONTACTS && last !== undefined && isOf(selected, companyOf(last) ?? '-');
-  return last && (isLast || isOfContact) && canBeMeant(last) ? [last] : [];
+  const last = isLast ? BotContextManager.getInstance().getContextRow(resource) : undefined;
+  return last && canBeMeant(last) ? [last] : [];
 }
 
 /** Returns the customer or record to which the last list belongs. */
