@@ -41,12 +41,12 @@ function findDay(spoken: Dayjs, day: Dayjs, unit: Unit): Dayjs | undefined {
 }
 
 /** Returns the day of a new value for a record of `day`. Undefined if it isn't clear. */
-function findNewDay(value: Readonly<Record<string, unknown>>, day: Dayjs): Dayjs | undefined {
+function findNewDay(value: Readonly<Record<string, unknown>>, day: Dayjs, isFromToday: boolean): Dayjs | undefined {
   const [from, to] = [dayjs(Number(value.startDate)), dayjs(Number(value.endDate))];
   const { repeats, direction } = value;
   if (repeats === 'day') return day;
   if (repeats === 'week' || repeats === 'month') {
-    if (typeof direction !== 'number') return findDay(from, day, repeats);
+    if (typeof direction !== 'number') return isFromToday && repeats === 'week' ? from : findDay(from, day, repeats);
     const today = dayjs();
     return findNext(from, direction > 0 && day.isBefore(today) ? today : day, repeats, direction);
   }
@@ -55,10 +55,14 @@ function findNewDay(value: Readonly<Record<string, unknown>>, day: Dayjs): Dayjs
 }
 
 /** Returns the value for a record of `day`, or undefined if it isn't clear which day that is. */
-function moveToDay(value: EntityValue, day: number, hasTime: boolean): EntityValue | undefined {
+function moveToDay(
+  value: EntityValue,
+  day: number,
+  { hasTime, isFromToday }: { readonly hasTime: boolean; readonly isFromToday: boolean },
+): EntityValue | undefined {
   if (!isObject(value) || typeof value.startDate !== 'number') return value;
   const [from, to] = [dayjs(value.startDate), dayjs(Number(value.endDate))];
-  const dayOfWeek = findNewDay(value, dayjs(day));
+  const dayOfWeek = findNewDay(value, dayjs(day), isFromToday);
   // "Move it to Friday" is about another Friday than the record's own, unlike "make it Friday at 3".
   const isSame = value.repeats === 'week' && !hasTime && dayOfWeek?.isSame(day, 'day');
   const newDay = isSame ? from : dayOfWeek;
@@ -81,15 +85,16 @@ function hasFormerTime(value: EntityValue, time: number): boolean {
 
 /**
  * Moves "in the afternoon" to the day of a record, and "Thursday" and "the 25th" into its week and month. Other days and
- * periods stay the same. Undefined if a day isn't clear, or the record isn't at the time that the user wants to change.
+ * periods stay the same. With `isFromToday`, "Thursday" is the next one from today. Undefined if a day isn't clear, or
+ * the record isn't at the time that the user wants to change.
  */
-export function moveToRecord(values: BotEntities, time: number): BotEntities | undefined {
+export function moveToRecord(values: BotEntities, time: number, isFromToday = false): BotEntities | undefined {
   if (!valuesOf(values, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).every((value) => hasFormerTime(value, time)))
     return undefined;
   const hasTime = valuesOf(values, TIME_ENTITY).length > 0;
   const moved: Record<string, EntityValue[]> = {};
   for (const name of [DATE_ENTITY, DURATION_ENTITY]) {
-    const days = valuesOf(values, name).map((value) => moveToDay(value, time, hasTime));
+    const days = valuesOf(values, name).map((value) => moveToDay(value, time, { hasTime, isFromToday }));
     const clearDays = days.filter((value) => value !== undefined);
     if (clearDays.length < days.length) return undefined;
     if (days.length > 0) moved[name] = clearDays;

@@ -2,6 +2,7 @@ import dayjs from 'dayjs';
 import type { Row } from '../../../model/row.ts';
 import { isObject } from '../../../runtime/isObject.ts';
 import { formatInstant, toInstant } from '../../../util/dates.ts';
+import { Mentions, rowsOf } from '../../context/mentions.ts';
 import type { BotEntities } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { toLastDays, valuesOf } from '../../language/entities.ts';
@@ -24,6 +25,13 @@ function shiftTime(time: number, { count, unit }: Readonly<Record<string, unknow
 /** Returns the field that "make it Friday" changes. */
 export const findMainDate = async (row: Row): Promise<string | undefined> =>
   (await createFieldFinder(row._getResourceName()))(...dateFields);
+
+/** Whether the user has created the record in this conversation. "No, Friday" then corrects the day that they said. */
+const isCreatedInChat = (row: Row): boolean =>
+  row.isNewRow() ||
+  Mentions.getInstance().contexts.some(
+    (context) => context.request.method === 'CREATE' && rowsOf(context)[0]?.getUniqueKey() === row.getUniqueKey(),
+  );
 
 /** Whether the new time is on the wrong side of the present one, as in "postpone it to Monday" for a Tuesday. */
 function isContradiction(values: BotEntities, moment: Date, previous: number, hasTime: boolean): boolean {
@@ -51,7 +59,9 @@ export async function readNewDates(
   const previous = toInstant(row.get(firstDate));
   const isReport = row._getResourceName() === 'callReports';
   const datedValues = isReport ? toLastDays(spokenValues) : spokenValues;
-  const values = Number.isNaN(previous) ? datedValues : moveToRecord(datedValues, previous);
+  // "I'll do it on Friday" is about this Friday, whenever the task is due. Appointments stay in their week.
+  const isFromToday = !start && !isCreatedInChat(row);
+  const values = Number.isNaN(previous) ? datedValues : moveToRecord(datedValues, previous, isFromToday);
   if (!values) return 'unclear';
   const [shift] = valuesOf(values, SHIFT_ENTITY);
   if (isEnd && !isObject(shift)) {
