@@ -1,7 +1,8 @@
 import type { Row } from '../../model/row.ts';
 import { Mentions } from '../context/mentions.ts';
-import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotRestRequest } from '../contract/botRestRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { textsOf } from '../language/entities.ts';
 import { createRemark } from './notUnderstood.ts';
@@ -13,16 +14,26 @@ export const asksForOthers = ({ resourceOriginalString = '', values }: BotQueryR
     /\b(?:else|others?|rest|remaining)\b/i.test(word),
   );
 
+/** Returns the key for the next pages of a list without this record. Their offsets don't count it. */
+function leaveOutOfPages(pageKey: string | undefined, row: Row): string | undefined {
+  const pages = pageKey && BotRestRequest.fromJSON(pageKey);
+  const { primaryKey } = row.getDefinition().getTypeDefinition();
+  if (!pages || !primaryKey) return pageKey;
+  const isOther = new BotQueryParam(primaryKey, 'notequals', row.getPrimaryKeyValue());
+  return JSON.stringify({ ...pages, dynamicParams: [...(pages.dynamicParams ?? []), isOther] });
+}
+
 /** Leaves the selected record out of the others. Returns an answer if it's the only one. */
 export function leaveOutSelected(request: BotQueryRequest, found: BotQueryResult): BotQueryResult | undefined {
   // After a task for Tuam Cider, "what else do I have to do for them" has just selected the customer.
   const records = getSelectedRow() ? Mentions.getInstance().records : [];
   const lastThing = records.find((row) => !['accounts', 'contacts'].includes(row._getResourceName()));
   const isOfType = (row: Row | undefined) => row?._getResourceName() === found.resource;
-  const selected = [records[0], lastThing].find(isOfType)?.getUniqueKey();
+  const selected = [records[0], lastThing].find(isOfType);
   const page = found.getRows();
-  const others = page?.rows.filter((row) => row.getUniqueKey() !== selected) ?? [];
-  if (!page || others.length === page.rows.length || !asksForOthers(request)) return undefined;
+  const others = page?.rows.filter((row) => row.getUniqueKey() !== selected?.getUniqueKey()) ?? [];
+  if (!page || !selected || others.length === page.rows.length || !asksForOthers(request)) return undefined;
   Object.assign(page, { rows: others, totalResults: page.totalResults && page.totalResults - 1 });
+  found.paginationKey = leaveOutOfPages(found.paginationKey, selected);
   return others.length === 0 ? Object.assign(createRemark('no_others'), { resource: found.resource }) : undefined;
 }
