@@ -81,6 +81,9 @@ export const isAboutPeople = isOneOf(['who']);
 /** Whether a word says what a record is about, as in "it's about the quote". */
 export const isTopicWord = isOneOf(['about']);
 
+/** Whether the words can mean any phone number of a record. */
+export const isAnyNumber = isOneOf(['number', 'phone', 'phone number', 'telephone number']);
+
 /** Whether a word refers to a record of the last list, as in "the Ballymore one". */
 export const isOfLastList = isOneOf(['one']);
 
@@ -127,7 +130,16 @@ export const isNeuter = isOneOf(pronouns.neuter);
 export const isPossessive = isOneOf([...personalWords, ...pronouns.plural]);
 
 const contactVerbs = 'ask|call|chase|contact|email|invite|meet|message|phone|remind|ring|see|tell|text|thank|visit';
-const contactThem = new RegExp(`^(?:(?:${contactVerbs})(?: back)?|(?:speak|talk|write) to) them\\b`, 'i');
+const contact = `(?:(?:${contactVerbs})(?: back)?|(?:speak|talk|write) to)`;
+const contactThem = new RegExp(`^${contact} them\\b`, 'i');
+const contactAboutIt = new RegExp(`^${contact}(?: \\p{Lu}\\S*)+(?: back)? about (?:it|this|that)$`, 'u');
 
 /** Whether an errand such as "call them" is about people, unlike "ship them". */
 export const contactsThem = (errand = ''): boolean => contactThem.test(errand);
+
+/**
+ * Whether an errand such as "ring Eimear about it" is also about a record in the chat. In "send Eimear the quote and ask
+ * her about it", the word can mean anything.
+ */
+export const isAboutThing = (errand = ''): boolean =>
+  contactAboutIt.test(`${errand.slice(0, 1).toLowerCase()}${errand.slice(1)}`);

@@ -243,7 +243,15 @@ export async function findOthers(request: BotQueryRequest): Promise<readonly str
   else if (parentRecordName && isNeuter(request.pronoun)) add([(await getTopic(request.pronoun)) ?? []].flat(), 'it');
   // "Send it to him" is about the deal of this person.
   const thing = request.mentionsThing ? await getTopic('it') : undefined;
-  request.others = thing ? [...others, thing] : others;
+  // "It" isn't a company, which could be another one than that of the person.
+  const isThing = thing !== undefined && thing._getResourceName() !== 'accounts';
+  request.others = isThing ? [...others, thing] : others;
+  // Tasks can't be linked to appointments, so "ring Eoin about it" would mean nothing on Monday.
+  if (isThing && !customerTypes.includes(thing._getResourceName()))
+    request.text = request.text?.replace(
+      /\babout (?:it|this|that)$/i,
+      `about ${thing.getPrimaryDisplayAttributeName()}`,
+    );
   return unclearWords;
 }
 

@@ -19,7 +19,7 @@ import type { BotEntityMap } from '../language/entityMap.ts';
 import { getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { childrenOf, fieldsOf } from '../language/objectMatches.ts';
 import { removePhrases, singularOf } from '../language/phrases.ts';
-import { isNeuter, isPersonal } from '../language/pronouns.ts';
+import { isAboutThing, isNeuter, isPersonal } from '../language/pronouns.ts';
 import { processRequestedField, resolveAttribute } from './attributes.ts';
 import { readConditions } from './params.ts';
 import { readSelection } from './selection.ts';
@@ -185,7 +185,8 @@ function addTextPronoun(request: Request, all: BotEntities, texts: readonly Full
   const person = pronouns.find((match) => isPersonal(wordsOf(match)));
   const [textPronoun] = person ? [person] : pronouns;
   request.textPronoun = textPronoun && wordsOf(textPronoun);
-  request.mentionsThing = person !== undefined && pronouns.some((match) => isNeuter(wordsOf(match)));
+  request.mentionsThing =
+    isAboutThing(request.text) || (person !== undefined && pronouns.some((match) => isNeuter(wordsOf(match))));
   if (request.pronoun === undefined) request.pronounTypes = textPronoun?.resources ?? [];
 }
 
