@@ -320,9 +320,10 @@ function toMatches(sentence: Sentence, found: readonly Found[]): readonly Match[
   return [...matches, ...stopwords].toSorted((one, other) => one.beginOffset - other.beginOffset);
 }
 
-/** Saves a person's new mobile number as such if the user only says "phone" or "number". */
+/** Reads a new mobile number as such if the user only says "phone" or "number", unless it's a company's. */
 function correctNumberField(sentence: Sentence, found: readonly Found[]): readonly Found[] {
   const isNumber = ({ slot, from }: Found) => slot === 'phoneNumber' && sentence.read('mobileNumber', from).length > 0;
+  const isUnnamed = !found.some(({ slot }) => ['record', 'parent', 'type', 'pronoun'].includes(slot));
   const isOfPerson = found.some(
     ({ slot, value, from }) =>
       (slot === 'record' && (value as Name).resources.includes('contacts')) ||
@@ -331,7 +332,7 @@ function correctNumberField(sentence: Sentence, found: readonly Found[]): readon
   );
   const isLandline = ({ from, to }: Found) => /office|work|landline|line/.test(sentence.wordsOf(from, to));
   const isUnclear = (each: Found) => each.slot === 'field' && each.value === 'PhoneNumber' && !isLandline(each);
-  if (!isOfPerson || !found.some(isNumber)) return found;
+  if (!(isOfPerson || isUnnamed) || !found.some(isNumber)) return found;
   return found.map((each) => (isUnclear(each) ? { ...each, value: 'MobileNumber' } : each));
 }
 

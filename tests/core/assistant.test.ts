@@ -940,6 +940,38 @@ test.each([
   expect((await say(utterance)).userAction).toMatchObject({ type: 'display_message', message: 'unclear_day' });
 });
 
+test.each(['I’ll do it on', 'move it to'])(
+  '"%s Friday" is about this Friday for a task of a later week',
+  async (words) => {
+    const [task] = (await say('Show task Return Gerard’s call')).getRows()?.rows ?? [];
+    if (!task) throw new Error('There is no task');
+    const inDays = (days: number) => new Date(Date.now() + days * 24 * 60 * 60_000);
+    await change(task, { DueDate: inDays(22).toISOString().slice(0, 10) });
+    const weekday = inDays(2).toLocaleDateString('en', { weekday: 'long' });
+    expect((await say(`${words} ${weekday}`)).userAction).toMatchObject({
+      changes: { DueDate: inDays(2).toISOString().slice(0, 10) },
+    });
+  },
+);
+
+test.each([
+  ['call Aoife Brennan', 'MobileNumber'],
+  ['call Aoife Brennan at work', 'WorkPhoneNumber'],
+  ['what’s Aoife Brennan’s mobile number', 'MobileNumber'],
+])('after "%s", "wrong number" changes that number', async (utterance, field) => {
+  await say(utterance);
+  expect((await say('wrong number, it’s 086 1234568')).userAction).toMatchObject({
+    changes: { [field]: '086 1234568' },
+  });
+});
+
+test('after "the others", "show more" continues with the next record', async () => {
+  for (const utterance of ['my open tasks', 'the first one']) await say(utterance);
+  const others = namesIn(await say('the others'));
+  const next = namesIn(await say('show more'));
+  expect(next).toEqual(others.slice(3, 3 + next.length));
+});
+
 test('a short note for a task is read back and saved word for word', async () => {
   await say('Show task Return Gerard’s call');
   await say('add a note');
@@ -1743,6 +1775,8 @@ const conversations: Readonly<Record<string, string>> = {
   'mark the site walk as done': 'edit appointments Freezer retrofit, site walk',
   'the meeting with Aoife Brennan is done': 'edit appointments Freezer retrofit, site walk',
   'my next appointment > is there a note on it > add one': 'create appointments Note Reference visit',
+  'my next appointment > remind me to ring Gerard Hanley about it on Thursday':
+    'confirm_commit tasks Ring Gerard Hanley about Reference visit',
   'my next appointment > remind me about it on Thursday': 'confirm_commit tasks Reference visit',
   // The second request replaces the first.
   'meeting with Kerrigan tomorrow at 3 > book a visit to Kerrigan Cold Storage tomorrow at 3 > my tasks':

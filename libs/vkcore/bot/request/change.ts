@@ -1,19 +1,24 @@
 import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
-import { Mentions } from '../context/mentions.ts';
+import { Mentions, rowsOf } from '../context/mentions.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { FullMatch } from '../contract/botResponse.ts';
-import { EditUserAction } from '../contract/userActions.ts';
+import { EditUserAction, RequestedFieldUserAction } from '../contract/userActions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { renameInSubject } from '../conversation/create/confirmation.ts';
 import { readCreateFields } from '../conversation/create/createFields.ts';
 import { numberTypes } from '../conversation/create/readValue.ts';
 import { applyRequestedChanges, refuseChanges } from '../conversation/create/requestedChanges.ts';
-import { changeTimeInSubject, findRequestForTime } from '../conversation/create/spokenValues.ts';
+import {
+  changeTimeInSubject,
+  createFieldFinder,
+  fieldsByEntity,
+  findRequestForTime,
+} from '../conversation/create/spokenValues.ts';
 import { matchesOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { isPersonal } from '../language/pronouns.ts';
+import { isAnyNumber, isPersonal } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { CONTACTS, type Question } from './chooseRecord.ts';
 import { findPerson } from './findPerson.ts';
@@ -53,12 +58,33 @@ async function findNewContact({ request, result, answer }: SearchTask, row: Row)
   return askForRecord(toPersonRequest(request), result, answer, CONTACTS, 'parent', people.slice(0, 1));
 }
 
+/**
+ * Returns the field for a new phone number. "Wrong number, it's 086 123 4568" is about the one that was just shown or
+ * called. Companies have no mobile number.
+ */
+async function findNumberField(row: Row, request: BotQueryRequest): Promise<string | undefined> {
+  const { changedField, fieldWords, pronoun, recordName, parentRecordName } = request;
+  const numberFields = fieldsByEntity[BotEntity.PHONE_NUMBER_ENTITY] ?? [];
+  if (!changedField || !numberFields.includes(changedField) || !isAnyNumber(fieldWords)) return changedField;
+  const findField = await createFieldFinder(row._getResourceName());
+  const shown = Mentions.getInstance().contexts.flatMap((context) => {
+    const { userAction, deviceAction } = context.response;
+    if (rowsOf(context)[0]?.getUniqueKey() !== row.getUniqueKey()) return [];
+    const called = deviceAction?.attributes?.find((name) => row.get(name));
+    const name = userAction instanceof RequestedFieldUserAction ? userAction.field : called;
+    return numberFields.filter((field) => name !== undefined && findField(field) === name);
+  });
+  const isNamed = (pronoun ?? recordName ?? parentRecordName) !== undefined;
+  return (isNamed ? undefined : shown.at(-1)) ?? [changedField, ...numberFields].find((field) => findField(field));
+}
+
 /** Opens the form of the requested record with the new value. Asks if it's a name that several people have. */
 async function edit(task: SearchTask, row: Row): Promise<BotQueryResult> {
   const { request, result } = task;
   if (request.asksForPerson) request.newOwner = request.parent;
   const question = await findNewContact(task, row);
   if (question) return question;
+  request.changedField = await findNumberField(row, request);
   const changedRow = row.copy();
   const fields = await readCreateFields(row, '', -1);
   // After "what's their credit limit", "change it to 50k" is about that field, but "no, Aoife Brennan" isn't.

@@ -11,7 +11,7 @@ import { findMainDate } from '../conversation/create/newDates.ts';
 import { findRequestForTime, findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { isMove } from '../language/pronouns.ts';
+import { isAnyNumber, isMove } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { findCommonOwner, getLists, getSelectedRow, rememberMentioned } from './references.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -66,7 +66,9 @@ export const mainDateWords: readonly string[] = ['StartDate', 'DueDate'];
 
 /** Whether a record of this type can have what the user wants to see, change or use. */
 export async function canBeSubject(request: BotQueryRequest, resource: string): Promise<boolean> {
-  const { child, deviceAction, requestedFields, changedField } = request;
+  const { child, deviceAction, requestedFields, fieldWords } = request;
+  // Companies have a phone number, but no mobile number.
+  const changedField = request.changedField && isAnyNumber(fieldWords) ? 'PhoneNumber' : request.changedField;
   if (resource === 'appointments' && isListedTask(request)) return false;
   if (resource === 'callReports' && isPlanMoved(request)) return false;
   const type = (await MetadataProvider.getInstance()).findType(resource);
