@@ -2,30 +2,12 @@ import { DatabaseError } from 'platform';
 import { expect, test, vi } from 'vitest';
 import { actions, log, model, offline, Runtime, util } from 'vkcore';
 import { holdAnswer } from './holdAnswer.ts';
-import {
-  change,
-  changeAsColleague,
-  create,
-  database,
-  findAccounts,
-  manager,
-  openAccount,
-  patch,
-  readFromServer,
-  readQueue,
-  restPath,
-  send,
-  start,
-} from './pendingWrites.ts';
+import { change, create, findAccounts, local, manager, openAccount, remote, start } from './pendingWrites.ts';
+import { database, discard, readEntries, readQueue, send } from './queue.ts';
+import { changeAsColleague, patch, readFromServer, restPath } from './serverRecords.ts';
 import { signInHeaders } from './support.ts';
 
-const {
-  DATA_FETCH_SOURCE_LOCAL: local,
-  DATA_FETCH_SOURCE_REMOTE: remote,
-  DETAIL_VIEW,
-  CONFLICT_RESOLUTION_POLICY,
-  SERVER_WIN_POLICY,
-} = util.Constants;
+const { DETAIL_VIEW, CONFLICT_RESOLUTION_POLICY, SERVER_WIN_POLICY } = util.Constants;
 
 test('an update reaches the server even if another user changes the record again before the second attempt', async () => {
   const { server, phone, runtime } = await start(CONFLICT_RESOLUTION_POLICY);
@@ -62,13 +44,13 @@ test('if another user deletes a record, its pending edits fail, and its pending 
   const logged = vi.spyOn(log.VKCoreLogger.getLogger(), 'error');
   phone.network.goOnline();
   await send();
-  expect(await (await database()).getPendingTransactionQ()).toMatchObject([
+  expect(await readEntries()).toMatchObject([
     { type: 'u', transactionStatus: 'failed', exception: 'This record was deleted on the server.' },
   ]);
   const message = `("u" of accounts ${edited.getPrimaryKeyValue()}) isn't sent again`;
   expect(logged).toHaveBeenCalledWith(expect.stringContaining(message));
-  const [entry] = await (await database()).getPendingTransactionQ();
-  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+  const [entry] = await readEntries();
+  await discard(entry);
   phone.network.goOffline();
   expect(await findAccounts(String(edited.get('OrganizationName')))).toEqual([]);
 });
@@ -111,10 +93,10 @@ test.for([
   if (network === 'offline') phone.network.goOffline();
   await change(row, { NextStep: 'Call', PhoneNumber: '1' });
   // An exception would tell the user that the server didn't answer.
-  expect((await (await database()).getPendingTransactionQ()).map(({ exception }) => exception)).toEqual(['']);
+  expect((await readEntries()).map(({ exception }) => exception)).toEqual(['']);
   phone.network.goOnline();
   await send();
-  const [entry] = await (await database()).getPendingTransactionQ();
+  const [entry] = await readEntries();
   expect(entry).toMatchObject({
     transactionStatus: 'conflict',
     exception: 'Another user has changed Next step.',
@@ -142,7 +124,7 @@ test.each(['keep', 'discard'] as const)(
     await changeAsColleague(server, row, { PhoneNumber: '1' });
     phone.network.goOnline();
     await send();
-    const [entry] = await (await database()).getPendingTransactionQ();
+    const [entry] = await readEntries();
     expect([entry?.transactionStatus, entry?.exception]).toEqual(['conflict', 'Another user has changed Phone.']);
     const processor = offline.PendingTransactionProcessor.getInstance();
     await (choice === 'keep'
@@ -168,7 +150,7 @@ test("a user who keeps the other user's value in a conflict also loses newer cha
   await change(row, { NextStep: 'Call at noon', PhoneNumber: '1' });
   phone.network.goOnline();
   await send();
-  const [entry, ...others] = await (await database()).getPendingTransactionQ();
+  const [entry, ...others] = await readEntries();
   expect([entry?.transactionStatus, others]).toEqual(['conflict', []]);
   expect(entry?.modifiedPayload).toMatchObject({ NextStep: { value: 'Call at noon' } });
   await offline.PendingTransactionProcessor.getInstance().discardConflicts(entry?.seqNo ?? 0);
@@ -190,7 +172,7 @@ test.for([undefined, CONFLICT_RESOLUTION_POLICY])(
     await change(row, { PhoneNumber: '1' });
     phone.network.goOnline();
     await send();
-    const [entry] = await (await database()).getPendingTransactionQ();
+    const [entry] = await readEntries();
     expect(entry).toMatchObject({
       transactionStatus: 'conflict',
       exception: 'Another user has deleted something you changed in Notes.',
@@ -222,7 +204,7 @@ test('a conflict tells which items another user has deleted if they have changed
   await manager().commitRow(opened);
   phone.network.goOnline();
   await send();
-  expect(await (await database()).getPendingTransactionQ()).toMatchObject([
+  expect(await readEntries()).toMatchObject([
     {
       exception: 'Another user has changed Notes. Another user has deleted something you changed in Notes.',
       conflictPayload: { isDeletion: false, deletedItems: [String(notes[1]?.NoteId)] },
@@ -238,7 +220,7 @@ test('a pending deletion of a record that another user has changed is sent when 
   await changeAsColleague(server, row, { NextStep: 'Visit' });
   phone.network.goOnline();
   await send();
-  const [entry] = await (await database()).getPendingTransactionQ();
+  const [entry] = await readEntries();
   expect(entry).toMatchObject({
     transactionStatus: 'failed',
     exception: 'Another user has changed Next step.',
@@ -338,7 +320,7 @@ test('after a lost answer, a user can keep their corrected note even if another 
   Object.assign(row.getChildRow('Note', row.getChildRowCount('Note') - 1) ?? {}, { NoteTxt: 'Qw==' });
   await manager().commitRow(row);
   await expect.poll(() => send().then(readQueue)).toEqual(['u conflict 0']);
-  const [entry] = await (await database()).getPendingTransactionQ();
+  const [entry] = await readEntries();
   await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(entry?.seqNo ?? 0);
   await expect.poll(() => send().then(readQueue)).toEqual([]);
   expect((await readNotes()).items.at(-1)?.NoteTxt).toBe('Qw==');
@@ -354,7 +336,7 @@ test("if it's unknown whose value is the last one, the user decides, and nothing
   phone.network.goOnline();
   await send();
   await send();
-  const [entry] = await (await database()).getPendingTransactionQ();
+  const [entry] = await readEntries();
   expect(entry).toMatchObject({ transactionStatus: 'conflict', conflictPayload: { values: { NextStep: 'Wait' } } });
   await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(entry?.seqNo ?? 0);
   await expect.poll(() => send().then(readQueue)).toEqual([]);

@@ -1,30 +1,12 @@
 import type { Fault } from 'crm-server';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { actions, offline, state, util } from 'vkcore';
-import {
-  change,
-  changeAsColleague,
-  create,
-  database,
-  findAccounts,
-  manager,
-  openAccount,
-  patch,
-  readFromServer,
-  readQueue,
-  restPath,
-  send,
-  start,
-} from './pendingWrites.ts';
+import { change, create, findAccounts, local, manager, openAccount, remote, start } from './pendingWrites.ts';
+import { database, discard, readEntries, readQueue, send } from './queue.ts';
+import { changeAsColleague, patch, readFromServer, restPath } from './serverRecords.ts';
 import { signInHeaders } from './support.ts';
 
-const {
-  DATA_FETCH_SOURCE_LOCAL: local,
-  DATA_FETCH_SOURCE_REMOTE: remote,
-  LIST_VIEW,
-  CONFLICT_RESOLUTION_POLICY,
-  SERVER_WIN_POLICY,
-} = util.Constants;
+const { LIST_VIEW, CONFLICT_RESOLUTION_POLICY, SERVER_WIN_POLICY } = util.Constants;
 
 test("a new record that is deleted before its answer comes doesn't stay on the server", async () => {
   const { server } = await start();
@@ -43,8 +25,8 @@ test.for([undefined, SERVER_WIN_POLICY, CONFLICT_RESOLUTION_POLICY])(
     const { server } = await start(policy);
     server.fail({ on: `POST ${restPath}/activities`, drop: 'after the work' });
     await create('activities', { ActivityFunctionCode: 'TASK', Subject: 'Order seals' });
-    const [entry] = await (await database()).getPendingTransactionQ();
-    await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+    const [entry] = await readEntries();
+    await discard(entry);
     await expect.poll(() => send().then(readQueue)).toEqual([]);
     expect(server.requests.to(`DELETE ${restPath}/activities/:key`)).toMatchObject([{ status: 204 }]);
   },
@@ -58,8 +40,8 @@ test("a discarded new contact doesn't stay on the server if its account was new,
   server.fail({ on: `POST ${restPath}/contacts`, drop: 'after the work' });
   phone.network.goOnline();
   await send();
-  const [entry] = await (await database()).getPendingTransactionQ();
-  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+  const [entry] = await readEntries();
+  await discard(entry);
   await expect.poll(() => send().then(readQueue)).toEqual([]);
   expect(server.requests.to(`DELETE ${restPath}/contacts/:key`)).toMatchObject([{ status: 204 }]);
 });
@@ -77,8 +59,8 @@ test("a discarded new record stays on the server if another user has changed it,
     headers: { ...signInHeaders, 'content-type': 'application/json' },
     body: JSON.stringify({ NextStep: 'Signed' }),
   });
-  const [entry] = await (await database()).getPendingTransactionQ();
-  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+  const [entry] = await readEntries();
+  await discard(entry);
   phone.network.goOnline();
   await expect.poll(() => send().then(readQueue)).toEqual([]);
   expect((await findAccounts('Rook & Son', remote)).map((row) => row.get('NextStep'))).toEqual(['Signed']);
@@ -107,7 +89,7 @@ test.for([
     phone.network.goOffline();
   }
   if (isDeleted) await manager().deleteRow(contact);
-  else await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+  else await discard(entry);
   const { rows } = await manager().fetchObjects('opportunities', LIST_VIEW, ['default'], {}, '', 0, 50, local);
   const { RecordSet, PrimaryContactId, PrimaryContactPartyName } =
     rows.find((each) => each.get('Name') === 'Keep me')?.currentValues ?? {};
@@ -137,7 +119,7 @@ test('discarding a new lead also discards calls that only belong to it', async (
   await create('tasks', { Subject: 'Send a quote', LeadId });
   const [entry, ...others] = await offline.PendingTransactionProcessor.getInstance().getPTQEntriesWithRows();
   expect(entry?.dependentSeqNos).toEqual(others.slice(0, 2).map(({ seqNo }) => seqNo));
-  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+  await discard(entry);
   expect(await readQueue()).toHaveLength(2);
 });
 
@@ -148,7 +130,7 @@ test('discarding a new call also discards its notes', async () => {
   await create('wrapUps', { CallNotes: 'Wants a quote', InteractionId: call.getPrimaryKeyValue() });
   const [entry, notes] = await offline.PendingTransactionProcessor.getInstance().getPTQEntriesWithRows();
   expect(entry?.dependentSeqNos).toEqual([notes?.seqNo]);
-  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+  await discard(entry);
   expect(await readQueue()).toEqual([]);
   phone.network.goOnline();
   await send();
@@ -165,10 +147,8 @@ test('canceling earlier saves leaves the last save complete, even if another use
     Object.assign(note ?? {}, { NoteTxt });
     await change(row, { NextStep: NoteTxt });
   }
-  const queue = await (await database()).getPendingTransactionQ();
-  for (const { seqNo } of queue.slice(0, 2)) {
-    await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(seqNo);
-  }
+  const queue = await readEntries();
+  for (const entry of queue.slice(0, 2)) await discard(entry);
   await changeAsColleague(server, row, { PhoneNumber: '1' });
   phone.network.goOnline();
   await send();
@@ -181,8 +161,8 @@ test('canceling earlier saves leaves the last save complete, even if another use
 test("discards all pending writes together, except one that can't be discarded", async () => {
   const { phone } = await start();
   phone.network.goOffline();
-  const discard = async () => {
-    const queue = await (await database()).getPendingTransactionQ();
+  const discardAll = async () => {
+    const queue = await readEntries();
     await state.store.dispatch(actions.deletePTQTransactions(queue.map(({ seqNo }) => seqNo)));
   };
   const account = await create('accounts', { OrganizationName: 'Rook & Son' });
@@ -190,13 +170,13 @@ test("discards all pending writes together, except one that can't be discarded",
   for (const row of await findAccounts('Ballymore Creamery')) await change(row, { NextStep: 'Visit' });
   const remove = vi.spyOn(await database(), 'deleteItemsFromPendingTransactionQ');
   onTestFinished(() => remove.mockRestore());
-  await discard();
+  await discardAll();
   expect([await readQueue(), remove.mock.calls.length]).toEqual([[], 1]);
 
   for (const PersonLastName of ['Rook', 'Wren']) await create('contacts', { PersonLastName });
   // Discarding both writes together fails, and then discarding the first one alone.
   for (const _ of ['both', 'the first']) remove.mockRejectedValueOnce(new Error('The record is damaged'));
-  await discard();
+  await discardAll();
   expect(await readQueue()).toEqual(['c pending 0']);
 });
 
@@ -225,8 +205,8 @@ test.for([
   server.fail({ on: patch, delay: 300 });
   const sending = send();
   await expect.poll(() => server.requests.to(patch)).toHaveLength(1);
-  const discarded = (await (await database()).getPendingTransactionQ())[index];
-  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(discarded?.seqNo ?? 0);
+  const discarded = (await readEntries())[index];
+  await discard(discarded);
   await sending;
   await expect.poll(() => send().then(readQueue)).toEqual([]);
   const logs = await (await database()).getAllTransaxtionLogs();
@@ -245,9 +225,7 @@ test('discarding two edits one after another restores the original value, even i
     await change(row, { NextStep });
     phone.network.goOffline();
   }
-  for (const { seqNo } of await (await database()).getPendingTransactionQ()) {
-    await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(seqNo);
-  }
+  for (const entry of await readEntries()) await discard(entry);
   phone.network.goOnline();
   await send();
   expect([await readQueue(), (await readFromServer(server, row)).NextStep ?? null]).toEqual([[], original]);
@@ -268,9 +246,9 @@ test.for<[string, Fault]>([
   phone.network.goOnline();
   server.fail({ on: patch, drop: 'after the work' });
   await send();
-  const [visit, ...others] = await (await database()).getPendingTransactionQ();
+  const [visit, ...others] = await readEntries();
   expect([visit?.getChanges(), others]).toMatchObject([{ NextStep: { value: 'Visit' } }, []]);
-  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(visit?.seqNo ?? 0);
+  await discard(visit);
   await expect.poll(() => send().then(readQueue)).toEqual([]);
   expect((await readFromServer(server, row)).NextStep).toBe('Call');
 });
@@ -285,8 +263,8 @@ test('discarding a new note whose answer was lost keeps what the user has typed 
     await change(row, {});
     phone.network.goOffline();
   }
-  const [first] = await (await database()).getPendingTransactionQ();
-  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(first?.seqNo ?? 0);
+  const [first] = await readEntries();
+  await discard(first);
   phone.network.goOnline();
   await send();
   const notes: readonly object[] = Object((await openAccount()).get('Note')).items;
@@ -300,9 +278,9 @@ test("a discarded note whose answer was lost isn't shown while the server still 
   Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: 'QQ==' });
   server.fail({ on: `POST ${restPath}`, drop: 'after the work' });
   await change(row, {});
-  const [entry] = await (await database()).getPendingTransactionQ();
+  const [entry] = await readEntries();
   server.fail({ on: `POST ${restPath}`, status: 503, times: Number.POSITIVE_INFINITY });
-  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+  await discard(entry);
   expect((await openAccount()).getChildRowCount('Note')).toBe(count);
 });
 
@@ -315,7 +293,7 @@ test('after a lost request, discarding first the conflicting values and then the
   await change(row, { NextStep: 'Call' });
   await changeAsColleague(server, row, { NextStep: 'Visit' });
   await send();
-  const [entry] = await (await database()).getPendingTransactionQ();
+  const [entry] = await readEntries();
   expect(entry?.transactionStatus).toBe(util.Constants.OFFLINE_TRANSACTION_STATE_CONFLICT);
   const processor = offline.PendingTransactionProcessor.getInstance();
   await processor.discardConflicts(entry?.seqNo ?? 0);

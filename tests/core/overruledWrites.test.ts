@@ -1,25 +1,12 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { actions, model, offline, settlingTime, startCore, state, util } from 'vkcore';
 import { holdAnswer } from './holdAnswer.ts';
-import {
-  change,
-  changeAsColleague,
-  create,
-  database,
-  findAccounts,
-  manager,
-  openAccount,
-  patch,
-  post,
-  readFromServer,
-  readQueue,
-  restPath,
-  send,
-  start,
-} from './pendingWrites.ts';
+import { change, create, findAccounts, manager, openAccount, remote, start } from './pendingWrites.ts';
+import { database, readEntries, readQueue, send } from './queue.ts';
+import { changeAsColleague, patch, post, readFromServer, restPath } from './serverRecords.ts';
 import { signIn, signInHeaders } from './support.ts';
 
-const { DATA_FETCH_SOURCE_REMOTE: remote, SERVER_WIN_POLICY } = util.Constants;
+const { SERVER_WIN_POLICY } = util.Constants;
 
 test('with the server-wins policy, an update that meets conflicts is tried three times', async () => {
   const { server, phone } = await start(SERVER_WIN_POLICY);
@@ -30,7 +17,7 @@ test('with the server-wins policy, an update that meets conflicts is tried three
   server.fail({ on: `PATCH ${restPath}/accounts/:key`, status: 412, times: 3 });
   await send();
   expect(server.requests.to(`PATCH ${restPath}/accounts/:key`)).toHaveLength(3);
-  expect((await (await database()).getPendingTransactionQ())[0]).toMatchObject({
+  expect((await readEntries())[0]).toMatchObject({
     transactionStatus: 'failed',
     exception: 'Remote Update Failed - over try limit',
   });

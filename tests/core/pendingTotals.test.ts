@@ -1,9 +1,9 @@
 import { addPendingDeals, correctAccountTotals } from 'app/templates/values/pendingDeals.ts';
 import { expect, test } from 'vitest';
-import { type model, settlingTime, state, util } from 'vkcore';
-import { change, create, findAccounts, manager, openAccount, restPath, start } from './pendingWrites.ts';
+import { type model, settlingTime, state } from 'vkcore';
+import { change, create, findAccounts, manager, openAccount, remote, start } from './pendingWrites.ts';
+import { restPath } from './serverRecords.ts';
 
-const { DATA_FETCH_SOURCE_REMOTE: remote } = util.Constants;
 const deals = `${restPath}/opportunities`;
 
 const readTotals = (account: model.Row): readonly unknown[] =>

@@ -1,15 +1,11 @@
-import { type CrmServer, createSeed, type Seed } from 'crm-server';
-import { vi } from 'vitest';
-import { type model, offline, type Runtime, services, settlingTime, util } from 'vkcore';
-import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
+import { createSeed, type Seed } from 'crm-server';
+import { type model, services, settlingTime, util } from 'vkcore';
+import { connect, type SignedInPhone, signIn } from './support.ts';
 
-const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
-
-export const restPath = '/crmRestApi/resources/latest';
+const { DETAIL_VIEW, LIST_VIEW } = util.Constants;
+export const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = util.Constants;
 
 export const manager = () => new services.DataManager();
-export const send = () => offline.PendingTransactionProcessor.getInstance().process();
-export const database = () => offline.PersistenceManager.getInstance();
 
 /** Signs in on a phone that can work offline and has the list of accounts. */
 export async function start(conflictPolicy?: string): Promise<SignedInPhone> {
@@ -57,36 +53,4 @@ export async function openAccount(): Promise<model.Row> {
   const [row] = (await manager().fetchObjects('accounts', DETAIL_VIEW, ['default'], key, '', 0, 1, remote)).getRows();
   if (!row) throw new Error('The account is missing');
   return row;
-}
-
-export async function changeAsColleague({ url }: CrmServer, row: model.Row, values: object): Promise<void> {
-  const headers = { ...signInHeaders, 'content-type': 'application/json' };
-  const body = JSON.stringify(values);
-  await fetch(`${url}${restPath}/accounts/${row.getPrimaryKeyValue()}`, { method: 'PATCH', headers, body });
-}
-
-export async function readFromServer({ url }: CrmServer, row: model.Row): Promise<Readonly<Record<string, unknown>>> {
-  const path = `${restPath}/accounts/${row.getPrimaryKeyValue()}`;
-  return (await fetch(url + path, { headers: signInHeaders })).json();
-}
-
-/** Returns type, state and number of attempts of each pending write. */
-export const readQueue = async () =>
-  (await (await database()).getPendingTransactionQ()).map(({ type, transactionStatus, tryCount }) =>
-    [type, transactionStatus, tryCount].join(' '),
-  );
-
-/** Requests that create and change accounts. */
-export const post = `POST ${restPath}/accounts`;
-export const patch = `PATCH ${restPath}/accounts/:key`;
-
-/** Sends each POST twice, as browsers do if a connection breaks without an answer. */
-export function repeatPosts(runtime: Runtime): void {
-  const { http } = runtime.platform;
-  const { request } = http;
-  vi.spyOn(http, 'request').mockImplementation(async (options) => {
-    const answer = await request.call(http, options);
-    if (options.method !== 'POST' || !options.url.includes(restPath)) return answer;
-    return { ...(await request.call(http, options)), mayBeRepeated: true };
-  });
 }

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
 import { actions, model, offline, Runtime, state, util } from 'vkcore';
-import { change, create, database, manager, readQueue, repeatPosts, restPath, send, start } from './pendingWrites.ts';
+import { change, create, manager, remote, start } from './pendingWrites.ts';
+import { database, readEntries, readQueue, repeatPosts, send } from './queue.ts';
+import { restPath } from './serverRecords.ts';
 import { signInHeaders } from './support.ts';
 
-const { DATA_FETCH_SOURCE_REMOTE: remote, LIST_VIEW } = util.Constants;
+const { LIST_VIEW } = util.Constants;
 
 test.for([{ isOffline: false }, { isOffline: true }])(
   'a method call and a star reach a record whose screen still has the local key (offline: $isOffline)',
@@ -91,7 +93,7 @@ test("a lead isn't converted if a colleague has retired it in the meantime, unti
   });
   phone.network.goOnline();
   await expect.poll(() => send().then(readQueue)).toEqual(['m conflict 0']);
-  const [call] = await (await database()).getPendingTransactionQ();
+  const [call] = await readEntries();
   expect(call?.exception).toBe('Another user has changed Status.');
   expect(server.requests.to(`POST ${restPath}/leads/action/*`)).toHaveLength(1);
   await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(Number(call?.seqNo));
@@ -109,7 +111,7 @@ test('retrying a refused method call first sends the changes that may have corre
   server.fail({ on: `POST ${restPath}/leads/action/*`, status: 400 });
   phone.network.goOnline();
   await expect.poll(() => send().then(readQueue)).toEqual(['m failed 0', 'u pending 0']);
-  const [call] = await (await database()).getPendingTransactionQ();
+  const [call] = await readEntries();
   await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(Number(call?.seqNo));
   server.requests.clear();
   await expect.poll(() => send().then(readQueue)).toEqual([]);

@@ -14,31 +14,12 @@ import {
   util,
   webstore,
 } from 'vkcore';
-import {
-  change,
-  create,
-  database,
-  findAccounts,
-  manager,
-  openAccount,
-  patch,
-  post,
-  readQueue,
-  repeatPosts,
-  restPath,
-  send,
-  start,
-} from './pendingWrites.ts';
+import { change, create, findAccounts, local, manager, openAccount, remote, start } from './pendingWrites.ts';
+import { database, discard, readEntries, readQueue, repeatPosts, send } from './queue.ts';
+import { patch, post, restPath } from './serverRecords.ts';
 import { signIn, signInHeaders } from './support.ts';
 
-const {
-  DATA_FETCH_SOURCE_LOCAL: local,
-  DATA_FETCH_SOURCE_REMOTE: remote,
-  DETAIL_VIEW,
-  LIST_VIEW,
-  CONFLICT_RESOLUTION_POLICY,
-  SERVER_WIN_POLICY,
-} = util.Constants;
+const { DETAIL_VIEW, LIST_VIEW, CONFLICT_RESOLUTION_POLICY, SERVER_WIN_POLICY } = util.Constants;
 
 test('offline writes reach the server in order, with one request for each record', async () => {
   const { server, phone } = await start();
@@ -175,7 +156,7 @@ test('one of several records that were refused together can be retried alone', a
   phone.network.goOnline();
   server.fail({ on: `POST ${restPath}`, status: 400 });
   await send();
-  const queue = await (await database()).getPendingTransactionQ();
+  const queue = await readEntries();
   // The name of the status would tell users nothing.
   const refusal = { refusedStatus: 400, exception: '' };
   expect(queue).toMatchObject([refusal, refusal]);
@@ -276,7 +257,7 @@ test.for([
     await change(contact, { AccountPartyId: (await findAccounts('Ballymore Creamery'))[0]?.getPrimaryKeyValue() });
     const [creation] = await offline.PendingTransactionProcessor.getInstance().getPTQEntriesWithRows();
     expect([creation?.exception, creation?.hasDependentTransactions()]).toEqual([reason, false]);
-    if (isDiscarded) await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(creation?.seqNo ?? 0);
+    if (isDiscarded) await discard(creation);
     phone.network.goOnline();
     await send();
     expect(await readQueue()).toEqual(isDiscarded ? [] : ['c failed 0']);
@@ -365,7 +346,7 @@ test.for<[string, readonly Fault[]]>([
   const row = await openAccount();
   for (const fault of faults) server.fail(fault);
   await change(row, { NextStep: 'Call' });
-  const messages = (await (await database()).getPendingTransactionQ()).map(({ exception }) => exception);
+  const messages = (await readEntries()).map(({ exception }) => exception);
   expect(messages).toEqual(['']);
 });
 
