@@ -73,7 +73,7 @@ export const changeForms: Forms = {
     '{move} <new: {shift=following}>|[{but}] {make} {it} <new: {shift=besideOwn}>',
     '{move} (to|until|till|for|on) {time}',
     'put {definite} {object} <new: {onDay} {atTime}>',
-    'leave {it} (till|until) {time}',
+    '<later: leave> {it} (till|until) {time}',
     '(move|push|change|reschedule|set|make) to ({correction}|{listValue})',
     '[{but}] (push|move|put|shift|postpone|delay|bring|reschedule) {object} <new: {shift}>',
     '(push|postpone|delay|move|shift) {object} [by] <new: {shift=distance}>',
@@ -157,7 +157,7 @@ export const changeForms: Forms = {
     '[i|we] [have] [just] <new: <completed: {pastErrandVerb}>> {record=doneErrand}',
     '{record=doneThing} {is} [now] <new: <completed: {pastErrandVerb}>>',
     '(the|my) {record=topic} {is} {done}',
-    '({object}|(the|my) {record=topic}) can wait (until|till) {time}',
+    '({object}|(the|my) {record=topic}) <later: can wait (until|till)> {time}',
     // "Ronan cancelled our meeting today"
     "({parent=person}|{he}) ['s|has|had to] [just] <new: <canceled: cancelled|canceled|cancel>> (our|the|my|{daysOf}) <type=appointments: meeting|visit|appointment|call> [{onDays}]",
     "({parent=person}|{he}) ['s|has|had to] [just] <type=appointments: <new: <canceled: cancelled|canceled|cancel>>> [on (me|us)] [{onDays}]",
