@@ -65,7 +65,7 @@ function followAfter({ type, target }: Event): void {
     const follower = getFollower(layer);
     if (type === 'scroll') follower?.handleScroll(target);
     else if (type === 'resize') follower?.follow();
-    else if (type !== 'keydown') follower?.expectMove();
+    else if (type !== 'keydown' && type !== 'click') follower?.expectMove();
     else if (!(target instanceof Node && layer.contains(target))) follower?.catchUp();
   });
 }
@@ -111,7 +111,7 @@ export class EventSink {
     const { signal } = listening;
     const options = { capture: true, signal };
     const refresh = makeRefresh(signal, (layer) => this.refresh(layer));
-    window.addEventListener('keydown', followAfter, options);
+    for (const type of ['keydown', 'click']) window.addEventListener(type, followAfter, options);
     const handleMove = (event: Event) => {
       followAfter(event);
       refresh();

@@ -285,6 +285,21 @@ describe('Popup', () => {
     });
   });
 
+  it('follows its launcher when the user folds away what is above', async () => {
+    const popup = makePopup({ autoDismiss: 'none' });
+    find('p').style.blockSize = '140px';
+    const fold = document.createElement('button');
+    fold.addEventListener('click', () => find('p').remove());
+    page.host.prepend(fold);
+    popup.open('#first');
+    await new Promise((resolve) => setTimeout(resolve, 400));
+    await userEvent.click(fold);
+    await new Promise((resolve) => setTimeout(resolve, 400));
+    const gap = find('#popup').getBoundingClientRect().top - find('#first').getBoundingClientRect().bottom;
+    expect([popup.isOpen(), Math.round(gap)]).toEqual([true, 0]);
+    popup.close();
+  });
+
   it('follows its launcher while the page settles after the click', async () => {
     vi.spyOn(performance, 'now').mockReturnValue(performance.now());
     const popup = makePopup();
