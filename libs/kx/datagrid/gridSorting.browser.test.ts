@@ -183,6 +183,20 @@ describe('while rows change in a sorted grid', () => {
     expect([textAt(grid, 70, 50), bodyOf(grid).scrollTop]).toEqual([first, 2100]);
   });
 
+  it('keeps the visible rows in view if the active row has stayed in view during the sort', async () => {
+    const { rows, grid } = await showSorted(300);
+    await scroll(grid, { top: 147 * 30 });
+    await page.settle();
+    await userEvent.click(cellOf(grid, 'r1150'));
+    iconOf(grid, 'id').click();
+    await page.settle();
+    const before = [textAt(grid, 70, 50), bodyOf(grid).scrollTop];
+    expect(grid.scrollPosition?.rowKey).toBe(before[0]);
+    rows.value = rows.value.map((row) => ({ ...row }));
+    await page.settle();
+    expect([textAt(grid, 70, 50), bodyOf(grid).scrollTop]).toEqual(before);
+  });
+
   it.each([9, 1500])('shows its %i rows although they change faster than the provider responds', async (count) => {
     const { rows, grid, data } = await showSorted(count);
     slowDown(data);

@@ -375,4 +375,18 @@ describe('a stream list whose rows arrive late', () => {
     list.remove();
     expect(await page.settle()).toBe(true);
   });
+
+  it('does not keep the page busy when it is removed while rows arrive during a fetch', async () => {
+    const rows = observableArray(entries(40));
+    const data = provide(rows);
+    const iterator = data.fetchFirst({ size: 7 })[Symbol.asyncIterator]();
+    const next = vi.fn(() => (next.mock.calls.length < 2 ? iterator.next() : new Promise<never>(() => {})));
+    vi.spyOn(data, 'fetchFirst').mockReturnValue({ [Symbol.asyncIterator]: () => ({ next }) });
+    await page.show(markup('Feed'));
+    const list = Object.assign(page.find('kx-stream-list'), { data, scrollPolicyOptions: { fetchSize: 7 } });
+    await vi.waitUntil(() => next.mock.calls.length === 2);
+    rows.unshift({ id: 'new' });
+    list.remove();
+    expect(await page.settle()).toBe(true);
+  });
 });

@@ -601,6 +601,23 @@ it('offers a retry when rows could not be loaded', async () => {
   for (const spy of [fetch, log]) spy.mockRestore();
 });
 
+it('announces the previous order if the rows could not be sorted', async () => {
+  const data = providerOf(towns);
+  const table = await showTable(page, { data, columns: [{ headerText: 'Town', field: 'id' }] });
+  await userEvent.click(table.querySelector('th') ?? table);
+  await page.settle();
+  const getStatus = () => table.querySelector('[role=status]')?.textContent;
+  const previousStatus = getStatus();
+  const log = vi.spyOn(Logger, 'error').mockReturnValue();
+  const fetch = vi.spyOn(data, 'fetchFirst').mockImplementationOnce(() => ({
+    [Symbol.asyncIterator]: () => ({ next: () => Promise.reject(new Error('Offline')) }),
+  }));
+  await userEvent.keyboard('{Enter}');
+  await page.settle();
+  expect([getStatus(), fetch.mock.calls.length]).toEqual([previousStatus, 1]);
+  for (const spy of [fetch, log]) spy.mockRestore();
+});
+
 it('keys act on the current row while another one is being added above', async () => {
   const { list, data } = createChangingData(towns);
   const table = await showTable(page, { data, selectionMode: { row: 'multiple' } });

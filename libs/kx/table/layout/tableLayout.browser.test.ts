@@ -150,8 +150,11 @@ it('keeps frozen cells in place when the row for a new record and the footer are
     [0, 100, 140, 240],
     [0, 100, 140, 240],
   ]);
+  const entered = table.querySelector('.kx-table-add-row-placeholder');
   page.find(`${addRowCells} input`).focus();
   await userEvent.keyboard('{Enter}');
+  await page.settle();
+  expect([entered?.isConnected, startsIn(addRowCells)]).toEqual([false, [0, 100, 140, 240]]);
   const row = { id: 'Unseen', people: 1 };
   const update = { keys: new Set(['Unseen']), data: [row], metadata: [{ key: 'Unseen' }], indexes: [99] };
   data.dispatchEvent(new DataProviderMutationEvent({ update }));
