@@ -119,7 +119,7 @@ export interface BodyPart extends TablePart {
   move(row: TableRow, to: number): void;
   remove(rows: readonly TableRow[]): void;
   /** Renders a row again, with other data or in another mode. */
-  redraw(row: TableRow, record?: RowRecord): TableRow;
+  redraw(row: TableRow, record?: RowRecord, handleTypedText?: (redrawn: TableRow) => void): TableRow;
   /** Removes the content of rows from the tab order, except where the user is working in it. */
   finish(rows: readonly TableRow[]): Promise<void>;
 }

@@ -70,7 +70,7 @@ export class ListItemMaker implements ItemMaker {
     const { current } = this.parts;
     const wasInControls = current.item === item && current.isActionable;
     const hadFocus = item.focusElement === document.activeElement;
-    const returnToControl = hadFocus ? undefined : holdFocusedControl(item.content);
+    const returnToControl = hadFocus ? undefined : holdFocusedControl(item.content, true);
     if (item.children && place.isGroup) {
       Object.assign(item, row);
       this.factory.redrawGroup(item, place);
@@ -86,15 +86,16 @@ export class ListItemMaker implements ItemMaker {
       current.replace(item, next, wasFocusInside);
     }
     const redrawn = this.items.get(row.metadata.key) ?? item;
-    returnToControl?.(redrawn.content, (control) => {
+    returnToControl?.(redrawn.content, (control, hasTypedText) => {
       current.restoreControl(control);
       if (wasInControls) current.enterControls();
+      if (hasTypedText) this.#redrawLater(redrawn, redrawn.content, true);
     });
     void this.host.animate(redrawn.element, 'update');
   }
 
   /** Redraws a row as soon as the user has stopped typing in it or pressing it. */
-  #redrawLater(item: ListItem, redrawnPart: HTMLElement): void {
+  #redrawLater(item: ListItem, redrawnPart: HTMLElement, hasTypedText = isTypingIn(redrawnPart)): void {
     if (this.#outdated.has(item)) return;
     this.#outdated.add(item);
     const redraw = async () => {
@@ -105,7 +106,7 @@ export class ListItemMaker implements ItemMaker {
       this.redraw(item, item, this.#findPlace(item));
       this.parts.handleRedrawn?.();
     };
-    if (isTypingIn(redrawnPart)) whenLeft(redrawnPart, redraw);
+    if (hasTypedText) whenLeft(redrawnPart, redraw);
     else void whenNotPressed(item.element).then(redraw);
   }
 

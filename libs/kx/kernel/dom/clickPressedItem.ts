@@ -1,6 +1,7 @@
 import { Context } from '../busy/context.ts';
+import { findRedrawn, pathTo } from './pathInItem.ts';
 import { clickTolerance, findControl, wasPressedIn } from './press.ts';
-import { drawingTimeout, findRedrawn, pathTo } from './redrawnControl.ts';
+import { drawingTimeout } from './redrawnControl.ts';
 import { findPart, SeenItems } from './seenItems.ts';
 
 const focusable = 'input, textarea, select, button, a[href], [tabindex]';

@@ -1,26 +1,11 @@
 import { Context } from '../busy/context.ts';
 import { getFocusableElementsInNode } from './keyboardFocus.ts';
+import { findRedrawn, pathTo } from './pathInItem.ts';
 import { isClickedBy } from './press.ts';
+import { holdTypedTexts } from './typedTexts.ts';
 
 /** Maximum time to wait for the content of an item that was drawn again, in milliseconds. */
 export const drawingTimeout = 1000;
-
-/** Returns the position of an element in an item, as the index of each child on the way there. */
-export function pathTo(item: Element, target: Element): readonly number[] {
-  const { parentElement } = target;
-  if (target === item || !parentElement) return [];
-  return [...pathTo(item, parentElement), [...parentElement.children].indexOf(target)];
-}
-
-/**
- * Returns an element of an item or, if the item was drawn again, the element in the same position. Undefined if there is
- * none.
- */
-export function findRedrawn(item: Element, target: Element, path: readonly number[]): Element | undefined {
-  if (item.contains(target)) return target;
-  const found = path.reduce<Element | undefined>((element, index) => element?.children[index], item);
-  return found?.localName === target.localName ? found : undefined;
-}
 
 /**
  * Waits until the controls in an item are drawn. Returns false if the user has moved on, or the item was removed in the
@@ -66,10 +51,15 @@ function chooseRadio(from: HTMLInputElement, item: Element, count: number): void
 
 let pending: PendingControl | undefined;
 
+/** Whether the focus returns to a control of an item as soon as the control is drawn. */
+export function isFocusReturning(item: Element): boolean {
+  return pending?.item === item && pending.focused === document.activeElement;
+}
+
 function findFocusedControl(item: Element): Omit<PendingControl, 'item' | 'focused'> | undefined {
   const { activeElement: control } = document;
   // The item may change again before the control is drawn.
-  if (pending?.item === item && pending.focused === control) return pending;
+  if (isFocusReturning(item)) return pending;
   return control && control !== item && item.contains(control)
     ? { control, path: pathTo(item, control), isClicked: false, tabCount: 0, radioCount: 0 }
     : undefined;
@@ -78,12 +68,20 @@ function findFocusedControl(item: Element): Omit<PendingControl, 'item' | 'focus
 /**
  * Call this before an item is drawn again. If the focus is in one of its controls, the returned function moves it to the
  * control in the same position. Otherwise the next key would act on the item.
+ *
+ * With `keepsTexts`, other fields of the item keep what the user has typed. If there is such a text, draw the item again
+ * when the focus has left it.
  */
-export function holdFocusedControl(item: Element): (next: Element, focus: (control: HTMLElement) => void) => void {
+export function holdFocusedControl(
+  item: Element,
+  keepsTexts = false,
+): (next: Element, focus: (control: HTMLElement, hasTypedText: boolean) => void) => void {
   const found = findFocusedControl(item);
   if (!found) return () => {};
   const { control, path } = found;
+  const restoreTexts = keepsTexts ? holdTypedTexts(item) : undefined;
   return (next, focus) => {
+    const hasTypedText = restoreTexts?.(next) ?? false;
     const current: PendingControl = { ...found, item: next, focused: document.activeElement };
     const ended = new AbortController();
     const restore = () => {
@@ -92,7 +90,7 @@ export function holdFocusedControl(item: Element): (next: Element, focus: (contr
       pending = undefined;
       const redrawn = findRedrawn(next, control, path);
       if (!(redrawn instanceof HTMLElement && document.activeElement === current.focused)) return;
-      focus(redrawn);
+      focus(redrawn, hasTypedText);
       if (current.radioCount !== 0 && isRadio(redrawn)) chooseRadio(redrawn, next, current.radioCount);
       if (current.tabCount !== 0) {
         const controls = getFocusableElementsInNode(next);

@@ -121,7 +121,7 @@ export class TableBody implements BodyPart {
     if (hadFocus) parts.active.focus();
   }
 
-  redraw(row: TableRow, record: RowRecord = row): TableRow {
+  redraw(row: TableRow, record: RowRecord = row, handleTypedText?: (redrawn: TableRow) => void): TableRow {
     const { rows, slots, parts } = this.host;
     const { element: previousElement } = row;
     if (this.#plainColumns === this.host.columns.all) {
@@ -131,7 +131,7 @@ export class TableBody implements BodyPart {
       return changed;
     }
     const hadFocus = previousElement !== document.activeElement && previousElement.contains(document.activeElement);
-    const returnToControl = holdFocusedControl(previousElement);
+    const returnToControl = holdFocusedControl(previousElement, handleTypedText !== undefined);
     slots.clean(previousElement);
     previousElement.replaceChildren();
     // Otherwise `selection.show` would skip the row, although its new cells aren't marked as selected yet.
@@ -144,7 +144,10 @@ export class TableBody implements BodyPart {
     parts.selection.show([after]);
     parts.selection.requestBoxes();
     if (hadFocus) parts.active.focus();
-    returnToControl(element, (control) => control.focus({ preventScroll: true }));
+    returnToControl(element, (control, hasTypedText) => {
+      control.focus({ preventScroll: true });
+      if (hasTypedText) handleTypedText?.(after);
+    });
     return after;
   }
 

@@ -6,6 +6,7 @@ import { rememberItems } from '../../kernel/dom/clickPressedItem.ts';
 import { findUsedControl, isInUse, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
 import { containsFocus } from '../../kernel/dom/logicalTree.ts';
 import { getPressedElement, whenNotPressed } from '../../kernel/dom/press.ts';
+import { isFocusReturning } from '../../kernel/dom/redrawnControl.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { AdditionPart, MutationDetail, MutationPart, RemovalPart } from '../../providers/events.ts';
 import type { TableHost } from '../host.ts';
@@ -239,6 +240,8 @@ export class Mutations {
     this.#outdated.add(element);
     whenLeft(element, () => {
       this.#outdated.delete(element);
+      // The row has just been rendered again.
+      if (isFocusReturning(element)) return;
       const redraw = async () => {
         const row = rows.get(key);
         if (row?.element !== element || equals(parts.editing.row?.key, key)) return;
@@ -279,7 +282,7 @@ export class Mutations {
       return;
     }
     const heights = changed.map(heightOf);
-    const drawn = changed.map((row) => body.redraw(row));
+    const drawn = changed.map((row) => body.redraw(row, row, (redrawn) => this.#redrawLater(redrawn)));
     const releaseHeights = holdHeights(drawn, heights);
     // The table may have been too low for its scroll position in the meantime.
     if (layout.scrollTop !== scrollTop) layout.scrollTo({ y: scrollTop });
