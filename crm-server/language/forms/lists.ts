@@ -288,7 +288,7 @@ export const agendaForms: Forms = {
     '<ask: when> <type=appointments: <type=callReports: did (i|we) (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|{appointmentsValue})>> {whoever} <next=last: last>',
     '<ask: when> <next=last: <type=appointments: <type=callReports: did <pronoun=them: we> last (<visit: meet>|speak|talk)>>>',
     '<ask: [when was] [the] last time> <next=last: <type=appointments: <type=callReports: (i|we) (<visit: saw|met|visited>|spoke (to|with)|talked (to|with)|called|rang)>>> ({area}|{whoever})',
-    '<ask: what> <next=last: <type=callReports: <type=interactions: did ({parent=customer}|<pronoun=him: he|she>) (say|want|tell (me|us))>>> {lastTime}',
+    '<ask: what> <next=last: <type=callReports: <type=interactions: did ({parent=customer}|<pronoun=him: he|she>) (say|want|tell (me|us))>>> [{lastTime}]',
     '<ask: what> <next=last: <type=callReports: <type=interactions: did (<pronoun=them: we>|(i|we)) [last] (discuss|talk about|speak about|say|agree [on])|was (said|discussed|agreed)|was the (outcome|result)>>> ([{lastTime}] [{lastVisited}]|{lastVisited} {lastTime})',
     '<ask: what> <next=last: <type=callReports: <type=interactions: happened {lastTime}>>> [{lastVisited}]',
     '<ask: when> <next=last: <type=appointments: <type=callReports: <visit: (was i|were we) last>>>> ((at|in) ({area}|{whoever})|<pronoun=there: there|here>)',

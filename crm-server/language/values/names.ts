@@ -137,9 +137,9 @@ const findTypes = ({ phrases }: Names, types: readonly string[], phrase: string,
         // Subjects consist of ordinary words, so a part of them could mean anything.
         const isWhole = type === 'towns' || type === 'counties' || (type in activityTypes && !isTopic);
         const names = phrases[type] ?? '';
-        // "Compressor deals" and "deals for compressors"
+        // "Compressor deals", "deals for compressors" and "tasks about price lists"
         const isOtherNumber =
-          (type === 'leads' || type === 'opportunities') &&
+          (type === 'leads' || type === 'opportunities' || (type === 'tasks' && isTopic)) &&
           (names.includes(` ${phrase}s `) || (phrase.endsWith('s') && names.includes(` ${phrase.slice(0, -1)} `)));
         return (
           isOtherNumber ||
