@@ -1775,6 +1775,10 @@ const conversations: Readonly<Record<string, string>> = {
   'mark the site walk as done': 'edit appointments Freezer retrofit, site walk',
   'the meeting with Aoife Brennan is done': 'edit appointments Freezer retrofit, site walk',
   'my next appointment > is there a note on it > add one': 'create appointments Note Reference visit',
+  'what’s overdue > I’ve called him back': 'edit tasks Return Gerard’s call',
+  'what’s overdue > I’ve called him back, he wants a quote': 'confirm_commit callReports He wants a quote',
+  // The other appointments are with women.
+  'what’s on today > what’s his number': 'requested_field contacts Ronan Kerrigan',
   'my next appointment > remind me to ring Gerard Hanley about it on Thursday':
     'confirm_commit tasks Ring Gerard Hanley about Reference visit',
   'my next appointment > remind me about it on Thursday': 'confirm_commit tasks Reference visit',

@@ -1,11 +1,12 @@
 import { foldText } from 'platform';
+import { isFeminine, isGendered } from './pronouns.ts';
 
 /** Common first names of women, and of men. Names that both have are left out. */
 const women = `
   agnieszka aine aisling alice amelia ana anita anna annabel anne aoife barbara beata bridget brigid caroline catherine
   charlotte chloe christine ciara claire clodagh daria deirdre diana dorota eileen elaine elena elizabeth ella emily emma
   eva ewa fatima fiona georgia geraldine gloria grace grainne hannah helen helena ines ingrid irene isabel ivana iwona
-  jane janet jennifer jessica joanna josephine julia julie karen katarzyna kate katherine laura lena linda lisa louise
+  jane janet jennifer jessica joan joanna josephine julia julie karen katarzyna kate katherine laura lena linda lisa louise
   lucia lucy madeleine magda maire maria marie marta martha mary maura michelle monica monika nadia natalia natasha niamh
   nora nuala olga olivia orla patricia paula pauline rachel rebecca roisin rosa rosemary ruth sandra sara sarah sheila
   sinead siobhan sofia sophie susan svetlana sylvia teresa therese una valentina vera victoria yvonne zofia
@@ -28,3 +29,7 @@ export function isWomansName(fullName: string): boolean | undefined {
   const [name = ''] = foldText(fullName).split(/[\s-]/);
   return womensNames?.has(name) ? true : mensNames?.has(name) ? false : undefined;
 }
+
+/** Whether "him" or "her" can mean somebody with this name. */
+export const canBeCalled = (fullName: string | undefined, pronoun: string | undefined): boolean =>
+  fullName !== undefined && (!isGendered(pronoun) || isWomansName(fullName) !== !isFeminine(pronoun));

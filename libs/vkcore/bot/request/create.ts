@@ -34,7 +34,7 @@ import { findOthers, findOwner, linkOthers } from './owner.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import { rememberMentioned } from './references.ts';
-import { addReportedAction, REPORTS, reportOnVisit } from './report.ts';
+import { addReportedAction, findReturnedCall, REPORTS, reportOnVisit } from './report.ts';
 import { onlyRow } from './rows.ts';
 
 const { CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
@@ -206,6 +206,12 @@ export async function handleCreateOrEdit(
   if (unclearWords.length > 0) return createNotUnderstood(unclearWords);
   if (resource === REPORTS) addReportedAction(request);
   const owner = await findOwner(request);
+  const returnedCall = resource === REPORTS ? await findReturnedCall(request, owner) : undefined;
+  if (returnedCall) {
+    result.resource = request.resource;
+    result.setRows(returnedCall._getResourceName(), onlyRow(returnedCall));
+    return changeRecord({ request, answer, result }, returnedCall);
+  }
   if (owner) nameInText(request, owner);
   const report = resource === REPORTS ? await reportOnVisit({ request, answer, result }, owner) : undefined;
   if (report) return report;

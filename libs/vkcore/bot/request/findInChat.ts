@@ -5,6 +5,7 @@ import { Mentions } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
+import { canBeCalled } from '../language/firstNames.ts';
 import {
   canBePerson,
   contactsThem,
@@ -35,6 +36,7 @@ import {
   findDefinite,
   findOfTypes,
   findPeople,
+  getContactName,
   getLastAnswer,
   getListOwner,
   getLists,
@@ -160,10 +162,15 @@ const subjectRules: readonly Rule<Reference>[] = [
   // "Show the cold room deal" > "call them"
   ({ request, pronoun }) => (isForPerson(request) ? findPeople(pronoun) : undefined),
 
-  // "Appointments tomorrow" > "text him" is the contact of one of them.
-  async ({ request, lists: [list] }) => {
-    const [row] = list?.getRows()?.rows ?? [];
-    return row && isForPerson(request) && (await canHaveRelated(CONTACTS, row)) ? list : undefined;
+  // "Appointments tomorrow" > "text him" is the contact of one of them, if possible of the only one with a man.
+  async ({ request, pronoun, lists: [list] }) => {
+    const page = list?.getRows();
+    const [row] = page?.rows ?? [];
+    const isMeant = isForPerson(request) || (request.isFieldQuery && isPersonal(pronoun));
+    if (!page || !row || !isMeant || !(await canHaveRelated(CONTACTS, row))) return undefined;
+    const names = await Promise.all(page.rows.map(getContactName));
+    const suitable = page.rows.filter((_, index) => canBeCalled(names[index], pronoun));
+    return suitable.length > 0 && !page.hasMore ? toPage(suitable) : list;
   },
 
   ({ request, pronoun }) => (isPersonal(pronoun) || isForPerson(request) ? { ask: CONTACTS } : undefined),

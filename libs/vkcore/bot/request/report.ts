@@ -5,8 +5,9 @@ import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { fillFromRequest } from '../conversation/create/fillRecord.ts';
 import { capitalize } from '../conversation/create/readValue.ts';
-import { selectEntities, textsOf, withoutDays } from '../language/entities.ts';
+import { selectEntities, textsOf, valuesOf, withoutDays } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
+import { getImpliedParams } from '../language/params.ts';
 import { isDefinite } from '../language/pronouns.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -14,6 +15,7 @@ import { CONTACTS, choose, type Question } from './chooseRecord.ts';
 import { setCreateOrEditUserActions } from './forms.ts';
 import { createRowWithoutContext } from './newRow.ts';
 import { askForRecord } from './prompts.ts';
+import { getLatestRows } from './references.ts';
 import { findReportedVisits } from './reportedVisit.ts';
 import { onlyRow, toPage } from './rows.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -30,6 +32,43 @@ export function addReportedAction(request: BotQueryRequest): void {
   request.reportedAction = action;
   request.reportedTime = action ? contexts.currentSince : undefined;
   request.text ??= text ?? subject;
+}
+
+/**
+ * After a task to return Gerard's call, "I've called him back" completes this task. Returns the task, and turns the
+ * request into that change. With details, such as what Gerard has said, it remains a report.
+ */
+export async function findReturnedCall(request: BotQueryRequest, owner: Row | undefined): Promise<Row | undefined> {
+  const { values, text, reportedAction } = request;
+  const details = [BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY, BotEntity.TIME_ENTITY];
+  const hasDetails = text !== undefined || reportedAction !== undefined || valuesOf(values, ...details).length > 0;
+  if (!owner || hasDetails || !textsOf(values, BotEntity.STOPWORDS_ENTITY).includes('back')) return undefined;
+  const resource = 'tasks';
+  const open = await getImpliedParams(resource, []);
+  const isOpen = (row: Row) =>
+    open.every(({ id, value }) =>
+      String(value)
+        .split(',')
+        .includes(String(row.get(id))),
+    );
+  const [task, other] = getLatestRows().filter(
+    (row) =>
+      row._getResourceName() === resource &&
+      isOpen(row) &&
+      row.get('PrimaryContactId') === owner.getPrimaryKeyValue() &&
+      /\b(?:call|phone|ring)\b/i.test(row.getPrimaryDisplayAttributeName()),
+  );
+  if (!task || (other && other.getUniqueKey() !== task.getUniqueKey())) return undefined;
+  const entityName = BotEntity.COMPLETED_ENTITY;
+  const match = { entityName, value: 'completed', originalString: 'back', beginOffset: 0, endOffset: 4 };
+  Object.assign(request, {
+    method: 'UPDATE',
+    resource,
+    subject: task,
+    values: { [entityName]: ['completed'], fullEntityMatches: { [entityName]: [match] } },
+    newValueText: 'back',
+  });
+  return task;
 }
 
 /**
