@@ -1,0 +1,225 @@
+import { expect, test } from 'vitest';
+import { bot, services, state } from 'vkcore';
+import {
+  change,
+  namesIn,
+  type Result,
+  saveAppointment,
+  say,
+  send,
+  signInBeforeEachTest,
+  skipToEvening,
+  timesIn,
+} from './fixture.ts';
+
+signInBeforeEachTest();
+
+test.each([
+  ['meeting with Helen Power on 5 March 2040 at 11', 'the same appointment', 'already_exists'],
+  ['add a demonstration on 5 March 2040 at 11', 'the same name', 'already_exists'],
+  ['add another meeting with Helen Power on 5 March 2040 at 11', 'another one', undefined],
+  ['meeting with Seamus Mallowney on 5 March 2040 at 11', 'another contact', undefined],
+  ['meeting with Helen Power on 5 March 2040 at 12', 'another time', undefined],
+])('"%s" is about %s', async (request, _, message) => {
+  const [power] = (await say('Show Helen Power')).getRows()?.rows ?? [];
+  const appointment = await new services.DataManager().createRow('appointments', 'edit');
+  const [ActivityStartDate, ActivityEndDate] = ['2040-03-05T11:00:00.000Z', '2040-03-05T12:00:00.000Z'];
+  const PrimaryContactId = power?.getPrimaryKeyValue();
+  await change(appointment, { Subject: 'Demonstration', ActivityStartDate, ActivityEndDate, PrimaryContactId });
+  expect((await say(request)).userAction).toMatchObject(message ? { message } : { type: 'create' });
+});
+
+test.each([
+  ['Another one with Aoife Brennan at 11', 'Site visit'],
+  ['And one with her at 11', 'Site visit'],
+  ['A call with Aoife Brennan right after', 'Call'],
+])('"%s" depends on the appointment that the user has just saved', async (utterance, subject) => {
+  const form = await say('A site visit with Ciara Hurley on 7 January 2040 from 9 to 11');
+  await saveAppointment(form);
+  const next = (await say(utterance)).getRows()?.rows[0];
+  expect(next?.get('Subject')).toBe(subject);
+  expect(new Date(String(next?.get('ActivityStartDate')))).toEqual(new Date(2040, 0, 7, 11));
+});
+
+test('an appointment that blocks several days takes all of them', async () => {
+  const [row] = (await say('holidays from 18 to 20 January 2040')).getRows()?.rows ?? [];
+  const [start, end] = ['ActivityStartDate', 'ActivityEndDate'].map((name) => new Date(String(row?.get(name))));
+  expect([start, end]).toEqual([new Date(2040, 0, 18, 9), new Date(2040, 0, 20, 17)]);
+});
+
+test('"what else" leaves out the appointment that the user has just saved, which stays selected', async () => {
+  const form = await say('Visit Mallow Creamery on 8 January 2040 at 9');
+  await saveAppointment(form);
+  expect((await say('what else do I have that day')).userAction).toMatchObject({ message: 'no_others' });
+  const { userAction } = await say('half nine is better');
+  const { ActivityStartDate } = Object(Object(userAction).changes);
+  expect(new Date(ActivityStartDate)).toEqual(new Date(2040, 0, 8, 9, 30));
+});
+
+test.each([
+  'am I free on 7 January 2040 > at 11:30',
+  'am I free on 7 January 2040 at 11:30 > then',
+  'tasks due on 7 January 2040 > that day at 11:30',
+])('a new appointment takes place on the day that the user has asked about: "%s"', async (conversation) => {
+  const [question = '', time] = conversation.split(' > ');
+  await say(question);
+  const form = (await say(`Book a visit to Mallow Creamery ${time}`)).getRows()?.rows[0];
+  expect(new Date(String(form?.get('ActivityStartDate')))).toEqual(new Date(2040, 0, 7, 11, 30));
+});
+
+test('an appointment has all people whom the user names or invites', async () => {
+  const form = await say('Meeting with Ciara and Tomasz on 7 January 2040 at 9');
+  await saveAppointment(form);
+  const guests = 'Ciara Hurley, Tomasz Zieliński';
+  expect((await say("who's coming")).userAction).toMatchObject({ fieldValue: guests });
+  expect(namesIn(await say('call them'))).toEqual(guests.split(', '));
+  expect(namesIn(await say('call him'))).toEqual(['Tomasz Zieliński']);
+  const invite = async (names: string) => (await say(`Invite ${names} to the meeting`)).userAction;
+  expect(await invite('Tomasz')).toMatchObject({ message: 'already_invited' });
+  expect(await invite('Aoife and Hugh Hayes')).toMatchObject({ type: 'pick_one' });
+  expect((await say('the one in Tuam')).userAction).toMatchObject({
+    type: 'edit',
+    addedItems: [{ values: { ContactName: 'Aoife Brennan' } }, { values: { ContactName: 'Hugh Hayes' } }],
+  });
+});
+
+test('colleagues are in a meeting, with or without customers', async () => {
+  const namesOf = ({ userAction, others = [] }: Result) =>
+    [userAction, ...others.map((other) => other.userAction)].map((action) => Object(action).fieldValue);
+  const [colleagues] = namesOf(await say("who's in the sales meeting"));
+  expect(colleagues).toContain('Orla Fitzgerald');
+  expect(namesOf(await say("who's in the site walk"))).toEqual(['Aoife Brennan', expect.stringContaining('Marek')]);
+});
+
+test('a person whom the user has invited is in an appointment without a main contact', async () => {
+  const form = await say('invite Marta Silva to the sales meeting');
+  const { addedItems = [] } = form.userAction as bot.EditUserAction;
+  const key = form.getRows()?.rows[0]?.getPrimaryKeyValue();
+  await send('POST', `activities/${key}/child/ActivityContact`, addedItems[0]?.values ?? {});
+  expect((await say("who's in the sales meeting")).userAction).toMatchObject({ fieldValue: 'Marta Silva' });
+  expect(namesIn(await say('call her'))).toEqual(['Marta Silva']);
+});
+
+test('a person who isn’t coming is removed from an appointment', async () => {
+  const form = await say("Eoin isn't coming to the reference visit");
+  expect(form.userAction).toMatchObject({
+    changes: { PrimaryContactId: null },
+    addedItems: [{ values: { ActivityContactId: expect.anything() }, isRemoved: true }],
+  });
+  expect((await say('take Marta off the reference visit')).userAction).toMatchObject({ message: 'not_invited' });
+});
+
+test('people who aren’t the main contact are found by their appointments, and these by them', async () => {
+  const form = await say('visit Lough Derg on 7 January 2040 at 2 with Eoin and Marta');
+  const [row] = form.getRows()?.rows ?? [];
+  if (!row) throw new Error('There is no form');
+  await change(row, {});
+  const key = row.getUniqueKey();
+  const keysIn = (result: Result) => (result.getRows()?.rows ?? []).map((each) => each.getUniqueKey());
+  expect(keysIn(await say('am I meeting Marta in January 2040'))).toEqual([key]);
+  await say('what do I have on 7 January 2040');
+  expect(keysIn(await say('cancel the one with Marta'))).toEqual([key]);
+  await say('what do I have on 7 January 2040');
+  expect(keysIn(await say('move the one in Killaloe to 3'))).toEqual([key]);
+});
+
+test('after an appointment and the way there, "it" is still the appointment', async () => {
+  await say('Show appointment Reference visit');
+  expect(await say('how do I get there')).toMatchObject({ resource: 'accounts' });
+  expect(await say('push it back half an hour')).toMatchObject({ resource: 'appointments' });
+});
+
+test('an appointment that was just saved only has its own people', async () => {
+  const [row] = (await say('meeting with Helen Power on 7 January 2040 at 11')).getRows()?.rows ?? [];
+  if (!row) throw new Error('There is no form');
+  await change(row, {});
+  const subjects = async (request: string) => (await say(request)).getRows()?.rows.map((each) => each.get('Subject'));
+  expect(await subjects('what appointments do I have with Gerard')).not.toContain('Meeting');
+  expect(await subjects('what appointments do I have with Helen')).toEqual(['Meeting']);
+});
+
+test('a meeting "with her and Eoin" has both people', async () => {
+  await say('Show Marta Silva');
+  const form = await say('book a meeting with her and Eoin on 7 January 2040 at 9');
+  const [row] = form.getRows()?.rows ?? [];
+  expect(row?.get('PrimaryContactName')).toBe('Eoin Gleeson');
+  expect(row?.getChildRow('ActivityContact', 0)).toMatchObject({ ContactName: 'Marta Silva' });
+});
+
+test.each([
+  ['cancel it', { StatusCode: 'CANCELED' }],
+  ['call it Plant tour', { Subject: 'Plant tour' }],
+])(
+  '"%s" means the appointment that the user has just saved, not the task for which the app asks again',
+  async (utterance, changes) => {
+    await say('Create a task to send the price list');
+    const rows = (await say('new appointment tomorrow at 3pm')).getRows();
+    await state.store.dispatch(bot.issueBotMessage('create_save', 'appointments', rows));
+    expect((await say(utterance)).userAction).toMatchObject({ type: 'edit', changes });
+  },
+);
+
+test('a new appointment has the requested time and contact', async () => {
+  const row = (await say('Schedule a meeting with Aoife Brennan tomorrow at 10 about the compressor')).getRows()
+    ?.rows[0];
+  const today = new Date();
+  const start = new Date(today.getFullYear(), today.getMonth(), today.getDate() + 1, 10).getTime();
+  const times = ['ActivityStartDate', 'ActivityEndDate'].map((name) => Date.parse(String(row?.get(name))));
+  expect(times).toEqual([start, start + 60 * 60_000]);
+  expect([row?.get('Subject'), row?.get('PrimaryContactName')]).toEqual(['The compressor', 'Aoife Brennan']);
+});
+
+test('a new appointment at an hour that is over today is tomorrow', async () => {
+  skipToEvening();
+  const row = (await say('Schedule a meeting with Aoife Brennan at 10am')).getRows()?.rows[0];
+  const tomorrow = new Date(new Date().setHours(24 + 10, 0, 0, 0));
+  expect(new Date(String(row?.get('ActivityStartDate')))).toEqual(tomorrow);
+});
+
+test('a new visit has nothing to do with the report of the one before', async () => {
+  await say('call reports last month');
+  await say('the first one');
+  const row = (await say('book a meeting there on 5 March 2040 at 3pm')).getRows()?.rows[0];
+  expect([row?.get('AccountId'), row?.get('CallReportId')]).toEqual([expect.anything(), undefined]);
+});
+
+test('the time of a new appointment can change before the user says whom it is with', async () => {
+  await say('book a meeting with Siobhán Hayes on 5 March 2040 at 3pm');
+  await say('make it half past 4');
+  const row = (await say('the one in Dingle')).getRows()?.rows[0];
+  expect(new Date(String(row?.get('ActivityStartDate')))).toEqual(new Date(2040, 2, 5, 16, 30));
+});
+
+test('a meeting with "the first one" on a certain day is with that customer', async () => {
+  const list = (await say('customers in Clonmel')).getRows()?.rows ?? [];
+  const row = (await say('book a meeting with the first one on Tuesday at 11')).getRows()?.rows[0];
+  expect(row?.get('AccountName')).toBe(list[0]?.get('OrganizationName'));
+});
+
+test('an early visit ends at the next such time', async () => {
+  const form = await say('book a meeting with Helen Power on 20 January 2040 at 5:30 am');
+  await saveAppointment(form);
+  const { userAction } = await say('make it until 6:45');
+  const changes = userAction instanceof bot.EditUserAction ? userAction.changes : undefined;
+  expect(new Date(String(changes?.ActivityEndDate))).toEqual(new Date(2040, 0, 20, 6, 45));
+});
+
+test.each([
+  ['move it to 4 January 2030', 10, 4],
+  ['move it to 4pm', 16, undefined],
+  ['make that visit 4 January 2030 at 4pm', 16, 4],
+  ['push it back an hour', 11, undefined],
+])('"%s" opens the form of an appointment with the new time, and the same duration', async (utterance, hour, day) => {
+  const before = await say('Show appointment Reference visit');
+  const [start = 0, end = 0] = ['ActivityStartDate', 'ActivityEndDate'].flatMap((name) => timesIn(before, name));
+  const newStart = new Date(start);
+  if (day) newStart.setFullYear(2030, 0, day);
+  newStart.setHours(hour);
+  const { userAction } = await say(utterance);
+  const changes: unknown = Reflect.get(Object(userAction), 'changes');
+  const newTimes = Object.entries(Object(changes)).map(([name, time]) => [name, Date.parse(String(time))]);
+  expect(newTimes).toEqual([
+    ['ActivityStartDate', newStart.getTime()],
+    ['ActivityEndDate', newStart.getTime() + end - start],
+  ]);
+});
