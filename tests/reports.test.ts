@@ -54,9 +54,17 @@ test(
 
       await context.setOffline(true);
       await page.getByRole('button', { name: 'Open pipeline by stage' }).click();
-      await page.locator('.report-card kx-vkm-error-info').waitFor();
+      await page.locator('.report-card kx-vkm-error-info').getByText('It will load when you’re back online.').waitFor();
       await context.setOffline(false);
       await bars(page).first().waitFor();
+      await press(page, 'Back');
+
+      await list.goOffline();
+      await page.getByRole('button', { name: 'Lead ranks by source' }).click();
+      const notice = page.getByText('these figures may be out of date');
+      await notice.waitFor();
+      await context.setOffline(false);
+      await notice.waitFor({ state: 'detached' });
     }),
 );
 

@@ -19,6 +19,7 @@ export const say = extendTopics([commonTexts, objectsTexts], {
     RESET_CONFIRM_TEXT: 'All reports will be shown in the order your company chose.',
     RESET_CONFIRM_TITLE: 'Reset your reports?',
     OFFLINE: 'You’re offline, so these figures may be out of date.',
+    OFFLINE_MESSAGE: 'It will load when you’re back online.',
     /** Shown below a pie of which only a part is drawn. The placeholder is a type of records, such as "leads". */
     SHARE_OF_ALL: 'Percent of all {0}',
     SHARE_OF_REPORT: 'Percent of the whole report',

@@ -198,7 +198,11 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
     const filter = this.#recordFilter;
     const key = `${this.#visit.stateId}-${row.get('ReportConfigId')}`;
     this.#endFetch = fetchReport(key, row, filter ? [toFilterExpression(filter)] : [], (view, figures) => {
-      if (shownFigures && (!figures || JSON.stringify(figures) === JSON.stringify(shownFigures))) return;
+      if (shownFigures && !figures) return;
+      if (shownFigures && JSON.stringify(figures) === JSON.stringify(shownFigures)) {
+        this.areStored.value = util.Utility.isOffline();
+        return;
+      }
       batch(() => {
         this.#figures.value = figures;
         this.currentView.value = view;
