@@ -45,6 +45,17 @@ test('an address form shows the fields of its country, and a ZIP code fills in c
     expect(await card.innerText()).toBe(before);
 
     await card.click();
+    const countErrors = () => form(page).getByText('This field is required').count();
+    await choose(page, 'Country', 'united', 'United States');
+    await box(page, 'City').fill('Boston');
+    await choose(page, 'Country', 'irel', 'Ireland');
+    await expect.poll(countErrors).toBe(2);
+    await box(page, 'Town').fill('Ballycotton');
+    await box(page, 'Address line 1').fill('Cliff Road');
+    await expect.poll(countErrors).toBe(1);
+    await box(page, 'Address line 1').blur();
+    await expect.poll(countErrors).toBe(0);
+
     await choose(page, 'Country', 'united', 'United States');
     await choose(page, 'ZIP code', '937', '93721, Fresno, California');
     await box(page, 'Street address').fill('1200 Van Ness Avenue');

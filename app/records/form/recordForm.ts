@@ -427,7 +427,8 @@ export class RecordForm {
       if (this.findField(cleared, inlineSection)?.hasScripts) this.#runScripts(getPath(target, cleared), target.index);
     const hasSameLayout = this.layouts.choose(this.row, childName ? this.values : undefined) === this.sections.peek();
     if (!hasSameLayout || Object.keys(writtenValues).length > 1 || clearedFields.length > 0) this.refresh();
-    else if (!doNotvalidate || this.#reportsMissingValues) this.#validate();
+    // An error that is already shown must disappear when the user corrects the field.
+    else if (!doNotvalidate || this.#reportsMissingValues || this.errorCount.peek() > 0) this.#validate();
     if (isChanged && field?.isParentLov) {
       this.#fetchDependentLists();
       this.#updateChoices();
