@@ -400,6 +400,8 @@ export const conversations: Readonly<Record<string, string>> = {
   'when is the next appointment with Eoin Gleeson > when was the last one':
     'appointments ActivityEndDate lt, StatusCode notequals',
   'my next appointment > where is it > and the one after that': 'appointments Team call',
+  'when is the next team call > how long does it take > and when is the one after that':
+    'requested_field appointments Team call',
   'Show Cold room on the pier > create a task > no > when does it close':
     'requested_field opportunities Cold room on the pier',
   'Show appointment Reference visit > remove the date': 'display_message',

@@ -1,7 +1,7 @@
 import type { Row } from '../../model/row.ts';
 import { toInstant } from '../../util/dates.ts';
 import { BotContextManager } from '../context/contextManager.ts';
-import { Mentions } from '../context/mentions.ts';
+import { Mentions, rowsOf } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryParam, BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
@@ -57,13 +57,20 @@ export async function fetchNumbered(request: BotQueryRequest, index = request.in
   return lists.length > 0 ? last.flat() : listNumbered(index);
 }
 
-/** Returns the question that the selected appointment has answered if it was for the next one. */
+/**
+ * Returns the question that the selected appointment has answered if it was for the next one. Since then, the user may
+ * have asked how long the appointment takes, or canceled it.
+ */
 function getNextAppointmentQuestion(): BotQueryRequest | undefined {
-  if (getSelectedRow()?._getResourceName() !== APPOINTMENTS) return undefined;
+  const selected = getSelectedRow();
+  if (selected?._getResourceName() !== APPOINTMENTS) return undefined;
+  const isSelected = (row: Row) => row.getUniqueKey() === selected.getUniqueKey();
   const contexts = [BotContextManager.getInstance(), BotMultiRowContextHandler.getInstance()];
-  const question = contexts
-    .map((context) => context.getContext()?.request)
-    .find((request) => request?.furtherProcessing?.key === NEXT_APPOINTMENT);
+  const questions = [
+    ...Mentions.getInstance().contexts.filter((context) => rowsOf(context).some(isSelected)),
+    ...contexts.map((context) => context.getContext()),
+  ].map((context) => context?.request);
+  const question = questions.findLast((request) => request?.furtherProcessing?.key === NEXT_APPOINTMENT);
   return question && Object.assign(question.clone(), { subject: undefined, requestedFields: [] });
 }
 
