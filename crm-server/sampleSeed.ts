@@ -126,9 +126,12 @@ function deriveOwner(resource: string, record: JsonObject, find: FindRecord): Js
 }
 
 /** Returns the position of records with an address of their own. All others have the position of their customer. */
-function derivePosition(resource: string, record: JsonObject): JsonObject {
-  if (resource === 'leads' && !record.CustomerId)
-    return { GeoLocation: findTownPosition(String(record.PrimaryContactCity)) ?? null };
+function derivePosition(resource: string, record: JsonObject, find: FindRecord): JsonObject {
+  if (resource === 'leads') {
+    const { PrimaryContactCity: town, CustomerId = null } = record;
+    const customer = find('accounts', 'PartyId', CustomerId);
+    return customer && (!town || town === customer.City) ? {} : { GeoLocation: findTownPosition(String(town)) ?? null };
+  }
   const hasAddress = resource === 'contacts' && Array.isArray(record.Address) && record.Address.length > 0;
   return hasAddress ? { GeoLocation: record.GeoLocation ?? null } : {};
 }
@@ -204,7 +207,7 @@ function deriveValues(resource: string, typedNames: ReadonlySet<string>): Derive
       ...(Array.isArray(record.Address) && { Address: record.Address.map(withFormattedAddress) }),
       ...deriveOwner(resource, record, find),
       ...getCopies(record),
-      ...derivePosition(resource, record),
+      ...derivePosition(resource, record, find),
       ...Object.fromEntries(childrenWithCopies),
     };
   };

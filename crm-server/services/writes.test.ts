@@ -1,3 +1,4 @@
+import { findTownPosition } from 'definition';
 import { expect, onTestFinished, test } from 'vitest';
 import { createSeed } from '../sampleSeed.ts';
 import { basic, recordsPath, startForTest } from '../server.testing.ts';
@@ -195,6 +196,9 @@ test('leads belong to the customer and contact whose names the user has typed, i
   });
   const { LeadId } = (await call('POST', `${recordsPath}/leads`, { Name: 'Fair' })).body;
   expect((await call('PATCH', `${recordsPath}/leads/${LeadId}`, typed)).body).toMatchObject(parties);
+  const inTralee = { PrimaryContactCity: 'Tralee', GeoLocation: findTownPosition('Tralee') };
+  const { body: moved } = await call('PATCH', `${recordsPath}/leads/${LeadId}`, { PrimaryContactCity: 'Tralee' });
+  expect(moved).toMatchObject(inTralee);
   await call('POST', `${recordsPath}/accounts`, { OrganizationName: 'Ballymore Creamery' });
   const { body: ambiguous } = await call('POST', `${recordsPath}/leads`, { Name: 'Fair', ...typed });
   expect(ambiguous).toMatchObject(typed);
