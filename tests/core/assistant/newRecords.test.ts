@@ -20,6 +20,13 @@ test.each([
   expect(row?.get('AccountName') ?? row?.get('CustomerPartyName')).toBe(account);
 });
 
+test("a visit after a report doesn't belong to the report's deal if that was won in the meantime", async () => {
+  await say('Show Freezer retrofit, Adare');
+  await say('when did I last talk to Máire Kowalska');
+  const visit = (await say('book a visit there on the 14th at 2')).getRows()?.rows[0];
+  expect([visit?.get('AccountName'), visit?.get('OpportunityName') ?? null]).toEqual(['Adare Creamery', null]);
+});
+
 test("a new contact after an opportunity belongs to its account, and doesn't get the key of its main contact", async () => {
   await say('Show Freezer retrofit, Mallow plant');
   const row = (await say('create a contact called Mary Byrne')).getRows()?.rows[0];

@@ -2,6 +2,7 @@ import { isLongNumber } from 'platform';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import type { Row } from '../../model/row.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { decodeBase64 } from '../../stores/base64.ts';
 import { toInstant } from '../../util/dates.ts';
@@ -86,6 +87,14 @@ export async function getImpliedParams(
     )
     .map(({ attribute, operator, defaultValue }) => new BotQueryParam(attribute, operator, defaultValue));
 }
+
+/** Whether a record meets implied conditions, such as those of open deals. */
+export const meetsImplied = (row: Row, params: readonly BotQueryParam[]): boolean =>
+  params.every(({ id, value }) =>
+    String(value)
+      .split(',')
+      .includes(String(row.get(id))),
+  );
 
 const startOfToday = () => new Date().setHours(0, 0, 0, 0);
 

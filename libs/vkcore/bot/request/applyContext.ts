@@ -3,6 +3,10 @@ import type { RelationshipDefinition } from '../../model/relationshipDefinition.
 import type { Row } from '../../model/row.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { BotContextManager } from '../context/contextManager.ts';
+import { getImpliedParams, meetsImplied } from '../language/params.ts';
+import { fetchDetailByPrimaryKey } from './queries.ts';
+
+const DEALS = 'opportunities';
 
 const isManyToOne = ({ type }: RelationshipDefinition) => type?.toLowerCase() === 'm21';
 
@@ -78,4 +82,19 @@ export async function applyContext(resource: string, row: Row, contextResource?:
   if (type === resource) copyCommonM21RelationshipValuesForSameType(row, context);
   else applyCommonM21Relationships(row, context);
   return row;
+}
+
+/**
+ * Removes a deal that a new record has taken over from another one, such as the last visit, if it's no longer open or
+ * can't be read.
+ */
+export async function removeClosedDeal(row: Row): Promise<void> {
+  const type = typeOf(row);
+  const { sourceKey = '' } = findReference(type, DEALS) ?? {};
+  const key = row.get(sourceKey);
+  if (!key) return;
+  const deal = (await fetchDetailByPrimaryKey(DEALS, key).catch(() => undefined))?.rows[0];
+  if (deal && meetsImplied(deal, await getImpliedParams(DEALS, []))) return;
+  const name = getAssociatedNameField(type, sourceKey);
+  for (const attribute of [sourceKey, name]) if (attribute) row.put(attribute, null);
 }

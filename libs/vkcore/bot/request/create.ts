@@ -22,7 +22,7 @@ import { initiateCreateConversation } from '../conversation/create/questions.ts'
 import { findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { matchesOf, textsOf } from '../language/entities.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
-import { applyContext } from './applyContext.ts';
+import { applyContext, removeClosedDeal } from './applyContext.ts';
 import { changeRecord } from './change.ts';
 import { findSameAppointment } from './existingAppointment.ts';
 import { findExisting } from './existingCustomer.ts';
@@ -62,6 +62,7 @@ export async function handleCreateAction(
   result.resource = resource;
   const row = await createRowWithoutContext(resource, request);
   if (contextResource) await applyContext(resource, row, contextResource);
+  if (contextResource !== 'opportunities') await removeClosedDeal(row);
   await linkOthers(row, request);
   if (isConversationCreateEnabled(resource)) {
     return initiateCreateConversation(row, request, result, answer, contextResource);

@@ -7,7 +7,7 @@ import { fillFromRequest } from '../conversation/create/fillRecord.ts';
 import { capitalize } from '../conversation/create/readValue.ts';
 import { selectEntities, textsOf, valuesOf, withoutDays } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { getImpliedParams } from '../language/params.ts';
+import { getImpliedParams, meetsImplied } from '../language/params.ts';
 import { isDefinite } from '../language/pronouns.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -45,16 +45,10 @@ export async function findReturnedCall(request: BotQueryRequest, owner: Row | un
   if (!owner || hasDetails || !textsOf(values, BotEntity.STOPWORDS_ENTITY).includes('back')) return undefined;
   const resource = 'tasks';
   const open = await getImpliedParams(resource, []);
-  const isOpen = (row: Row) =>
-    open.every(({ id, value }) =>
-      String(value)
-        .split(',')
-        .includes(String(row.get(id))),
-    );
   const [task, other] = getLatestRows().filter(
     (row) =>
       row._getResourceName() === resource &&
-      isOpen(row) &&
+      meetsImplied(row, open) &&
       row.get('PrimaryContactId') === owner.getPrimaryKeyValue() &&
       /\b(?:call|phone|ring)\b/i.test(row.getPrimaryDisplayAttributeName()),
   );
