@@ -59,22 +59,17 @@ test('a tap opens the pressed card, even if it moves before the release', async 
   await expect.poll(() => opened).toEqual([pressed]);
 });
 
-test('a tap right after an answer has moved the cards opens the one that the user saw there', async () => {
+test('ignores taps for a moment after cards have moved, but not when cards are added below them', async () => {
+  answer(rows.slice(0, 3));
+  await expect.poll(() => list.cards.items.peek()).toHaveLength(3);
   scroller = new ListScroller(element, list, () => {});
-  const [first, second, third] = element.querySelectorAll('li');
-  for (const card of [first, second, third]) card?.style.setProperty('height', '50px');
-  const opened: unknown[] = [];
-  element.addEventListener('click', ({ target }) => opened.push(target));
-  const place = second?.getBoundingClientRect();
-  // The first tap is slower than later ones.
-  await userEvent.click(second ?? element);
-  const end = list.cards.items.subscribe(() => first?.remove());
-  answer(rows.slice(1));
-  await expect.poll(() => first?.isConnected).toBe(false);
-  expect(third?.getBoundingClientRect().top).toBe(place?.top);
-  const { left = 0, top = 0 } = place ?? {};
-  const { left: x, top: y } = element.getBoundingClientRect();
-  await userEvent.click(element, { position: { x: left - x + 20, y: top - y + 20 } });
-  await expect.poll(() => opened).toEqual([second, second]);
+  const takesTaps = () => getComputedStyle(element.querySelector('.record-list') ?? element).pointerEvents !== 'none';
+  const seen: boolean[] = [];
+  const end = list.cards.items.subscribe(() => queueMicrotask(() => seen.push(takesTaps())));
+  answer(rows.slice(0, 4));
+  await expect.poll(() => seen).toEqual([true]);
+  answer(rows.slice(1, 4));
+  await expect.poll(() => seen).toEqual([true, false]);
+  await expect.poll(takesTaps).toBe(true);
   end();
 });

@@ -1,5 +1,5 @@
 import { Context } from 'kxs/kxcontext';
-import { clickPressedItem, rememberItems } from 'kxs/kxgestureutils';
+import { clickPressedItem } from 'kxs/kxgestureutils';
 import { batch } from 'kxs/kxobservable';
 import { services } from 'vkcore';
 import { maxCardsPerSide } from './recordCards.ts';
@@ -14,10 +14,20 @@ const cardsDrawnAround = { above: 12, below: 30 };
 /** Milliseconds without scrolling to another card before distant cards are cleared. */
 const scrollIdleTime = 250;
 const cardsClearedAtOnce = 8;
-/** Milliseconds after cards have moved in which users can't have reacted to it. */
-const reactionTime = 300;
+/**
+ * Milliseconds without taps after cards have moved. Users need that long to notice that another record is now under
+ * their finger.
+ */
+const tapPause = 300;
 /** Maximum number of frames until the cards at a restored scroll position have their real heights. */
 const settlingFrames = 6;
+
+/** Finds pressed cards again after an answer has moved them. A record keeps its element. */
+const pressedCards = {
+  findKey: (target: EventTarget | null) =>
+    (target instanceof Element && target.closest('.record-list > li')) || undefined,
+  findElement: (card: Element) => (card.isConnected ? card : undefined),
+};
 
 /** Scroll position of a list. An offset wouldn't be enough, because the heights of distant cards are only estimated. */
 export interface ScrollPlace {
@@ -39,7 +49,7 @@ export class ListScroller {
   #drawnCenter = 0;
   #clearTimer: ReturnType<typeof setTimeout> | undefined;
   #shownCards: readonly unknown[] = [];
-  #reactionTimer: ReturnType<typeof setTimeout> | undefined;
+  #tapTimer: ReturnType<typeof setTimeout> | undefined;
 
   /** `element` must contain a ".record-list", followed by a ".record-list-end". */
   constructor(
@@ -75,13 +85,13 @@ export class ListScroller {
       signal.addEventListener('abort', source.subscribe(watchEnd));
     }
     watchEnd();
-    this.#followPresses(signal);
+    clickPressedItem(element, pressedCards, signal);
     // After the cards were sorted, cards that were distant before may be near the visible ones.
     const redraw = () => requestAnimationFrame(() => !signal.aborted && this.#drawNear(this.place?.index ?? 0));
     signal.addEventListener('abort', list.cards.items.subscribe(redraw));
     signal.addEventListener(
       'abort',
-      list.cards.items.subscribe((cards) => this.#holdMovedCards(cards)),
+      list.cards.items.subscribe((cards) => this.#pauseTaps(cards)),
     );
     // In a long list to which the user returns, only the last cards are drawn at first.
     redraw();
@@ -114,7 +124,7 @@ export class ListScroller {
   end(): void {
     this.#abortController.abort();
     clearTimeout(this.#clearTimer);
-    clearTimeout(this.#reactionTimer);
+    clearTimeout(this.#tapTimer);
     this.#endWatcher.disconnect();
   }
 
@@ -122,35 +132,15 @@ export class ListScroller {
     return this.element.querySelector('.record-list')?.children;
   }
 
-  /** Makes sure that a press reaches the card that the user saw there, even if an answer moves it. */
-  #followPresses(signal: AbortSignal): void {
-    const { element, list } = this;
-    // A record keeps its element.
-    const findKey = (target: EventTarget | null) =>
-      (target instanceof Element && target.closest('.record-list > li')) || undefined;
-    const findElement = (card: Element) => (card.isConnected ? card : undefined);
-    const getDrawn = () => {
-      const first = this.#findPlace().index;
-      return [...(this.#cards ?? [])]
-        .slice(Math.max(0, first - 1), first + cardsDrawnAround.below)
-        .map((card) => [card, card] as const);
-    };
-    clickPressedItem(element, { findKey, findElement, getDrawn }, signal);
-    list.cards.onBeforeMove = () => rememberItems(element);
-    signal.addEventListener('abort', () => {
-      list.cards.onBeforeMove = () => {};
-    });
-  }
-
-  /** Lets no tap through to cards that have just moved, since the user meant those that were there before. */
-  #holdMovedCards(cards: readonly unknown[]): void {
+  /** Ignores taps for a moment if cards have moved. Otherwise, a tap could hit another record than the user saw. */
+  #pauseTaps(cards: readonly unknown[]): void {
     const haveMoved = this.#shownCards.some((card, index) => card !== cards[index]);
     this.#shownCards = [...cards];
     const list = this.element.querySelector('.record-list');
     if (!haveMoved || !list) return;
     list.classList.add('record-list-moved');
-    clearTimeout(this.#reactionTimer);
-    this.#reactionTimer = setTimeout(() => list.classList.remove('record-list-moved'), reactionTime);
+    clearTimeout(this.#tapTimer);
+    this.#tapTimer = setTimeout(() => list.classList.remove('record-list-moved'), tapPause);
   }
 
   #drawNear(index: number): void {

@@ -54,8 +54,6 @@ function contentOf(record: ShownRecord): string | undefined {
  */
 export class RecordCards {
   readonly items = observableArray<TemplateItem>();
-  /** Called before cards can move. */
-  onBeforeMove: () => void = () => {};
 
   readonly #contents = new WeakMap<TemplateItem, string>();
   readonly #rows = new WeakMap<TemplateItem, model.Row | undefined>();
@@ -110,7 +108,6 @@ export class RecordCards {
 
   /** Shows exactly these records. */
   show(records: readonly ShownRecord[]): void {
-    this.onBeforeMove();
     const current = new Map(this.items.peek().map((card) => [keyOf(card), card]));
     this.#updateItems([], records, current);
   }
