@@ -49,7 +49,7 @@ export const fieldForms: Forms = {
     '<ask: <field=Contact: who>> runs {record=company}',
     '<ask: <field=Contact: who>> <next=last: <type=callReports: did i (see|meet|speak (to|with)|talk (to|with))>> <pronoun=there: there>',
     '<ask: <field=Contact: who>> am i (meeting|seeing|visiting) <type=appointments: <next: next>>',
-    // Nobody comes to a task that's on the same list.
+    // Tasks can be on the same list, but have no participants.
     "<ask: <field=Contact: who>> [else] <type=appointments: 's [still] (coming|attending|joining)>",
     "<ask: <field=Contact: who>> [else] (am i (meeting|seeing|visiting)|'s involved|('s|was|will be|'s going to be) there|'s [still] (coming|going|invited|attending|joining) [to {object}]|'s (in|on|at|attending|involved in) {object})",
     '<ask: <field=Contact: is|are>> (he|she|they) (coming|going|invited) to {object}',

@@ -159,7 +159,7 @@ export const newNameSlots: Slots = {
   },
   /** "John" in "contact John Murphy", but not "freezer" in "contact freezer" */
   strangerName: (sentence, at) => (/^\p{Lu}/u.test(sentence.textOf(at, at + 1)) ? sentence.read('stranger', at) : []),
-  /** Somebody who isn't in the CRM, even if others have their names: "Patrick", "Ronan Kelly", "Marta Hanley" */
+  /** The name of a person who isn't in the CRM, although others may share a part of it: "Patrick", "Ronan Kelly" */
   unknownPerson: (sentence, at) =>
     [2, 1].flatMap((length) => {
       const end = at + length;

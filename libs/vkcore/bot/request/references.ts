@@ -212,9 +212,8 @@ export const getLatestRows = (): readonly Row[] =>
   Mentions.getInstance().latestAnswers.flatMap(({ contexts }) => contexts.flatMap(rowsOf));
 
 /**
- * Of several records that the user can mean, returns the one that the conversation was about last. After one of
- * Kerrigan's deals and "call the contact", "the deal" is still that deal. Returns all if the user has moved on to another
- * customer.
+ * Returns the record that the conversation was about last, if the user can mean several. After one of Kerrigan's deals
+ * and "call the contact", "the deal" is still that deal. Returns all if the user has moved on to another customer.
  */
 export function pickLatest(rows: readonly Row[]): readonly Row[] {
   const customer = getShownCustomer();
