@@ -49,10 +49,11 @@ export function addPendingDeals(name: string, value: unknown, account: unknown):
 async function subtractReceivedDeals(rows: readonly model.Row[]): Promise<void> {
   const accounts = rows.filter((row) => row._getResourceName() === 'accounts');
   if (accounts.length === 0) return;
-  const queue = await offline.PendingTransactionProcessor.getInstance().getPTQEntriesWithRows();
-  const deals = toPendingRecords(queue.filter(({ objectType }) => objectType === 'opportunities'));
-  const unanswered = deals.filter(({ writes }) => writes.some(({ mayBeReceived }) => mayBeReceived));
   try {
+    const queue = await offline.PendingTransactionProcessor.getInstance().getPTQEntriesWithRows();
+    const deals = toPendingRecords(queue.filter(({ objectType }) => objectType === 'opportunities'));
+    const unanswered = deals.filter(({ writes }) => writes.some(({ mayBeReceived }) => mayBeReceived));
+    if (unanswered.length === 0) return;
     const readDeal = async ({ before, writes: [first] }: (typeof deals)[number]) =>
       [before, await offline.readServerVersion(first)] as const;
     const versions = await Promise.all(unanswered.map(readDeal));

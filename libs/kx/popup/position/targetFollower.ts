@@ -37,9 +37,9 @@ export function findFollower(popup: Element): TargetFollower | undefined {
 
 /**
  * Determines when an open popup moves with its target, such as the button that has opened it. The popup follows when
- * the user scrolls, resizes the window, or types or clicks outside the popup. Otherwise it stays where it is, even if its target
- * moves, for example because the server adds a row above. What the user is about to press in the popup would move
- * away.
+ * the user scrolls, resizes the window, or types or clicks outside the popup. Otherwise it stays where it is, even if
+ * its target moves, for example because the server adds a row above. What the user is about to press in the popup would
+ * move away.
  */
 export class TargetFollower {
   #of: string | Element | undefined;

@@ -6,7 +6,7 @@ import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { isWomansName } from '../language/firstNames.ts';
+import { canBeCalled, isWomansName } from '../language/firstNames.ts';
 import { isContactOf, isFeminine, isGendered, isNeuter, isPersonal } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { ACCOUNTS, CONTACTS } from './chooseRecord.ts';
@@ -85,8 +85,9 @@ async function hasOtherPeople(last: Row, pronoun: string): Promise<boolean> {
       return list.getRows()?.rows.flatMap((row) => (attribute && row.get(attribute)) || []) ?? [];
     }),
   );
-  const canBeMeant = (name: string) => !isGendered(pronoun) || isWomansName(name) !== !isFeminine(pronoun);
-  return names.flat().some((name) => name !== last.getPrimaryDisplayAttributeName() && canBeMeant(String(name)));
+  return names
+    .flat()
+    .some((name) => name !== last.getPrimaryDisplayAttributeName() && canBeCalled(String(name), pronoun));
 }
 
 /**
