@@ -101,7 +101,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_SAVED_SEARCH_RESULTS:
     '{COUNT, plural, =0 {No {OBJ_TYPE_PLURAL} in “{NAME}”.} one {There’s one {OBJ_TYPE} in “{NAME}”.} other {There are # {OBJ_TYPE_PLURAL} in “{NAME}”.}}',
   VK_CONDITIONS: 'Filters: {CONDITIONS}.',
-  VK_OMITTED: 'Not limited to {CONDITIONS}.',
+  VK_OMITTED: 'Filters left out: {CONDITIONS}.',
   VK_OWN_CURRENCIES: 'Amounts in different currencies weren’t converted.',
   VK_CONDITION_VALUE: '{FIELD_NAME} “{FIELD_VALUE}”',
   VK_CONDITION_NOT: '{FIELD_NAME} not “{FIELD_VALUE}”',
