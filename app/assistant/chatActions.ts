@@ -18,6 +18,13 @@ import type { ChildObject } from '../shell/navigationParameters.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { findItemUsingKey, findRowUsingKey, type ItemKey } from '../templates/findItems.ts';
 import { itemsOf } from '../templates/record.ts';
+import {
+  BOT_ITEM_ACTION,
+  NAVIGATION_ACTION_CHILD_DRILLDOWN,
+  NAVIGATION_ACTION_CHILD_LIST,
+  NAVIGATION_ACTION_HOME_LIST,
+  NAVIGATION_ACTION_MENU,
+} from '../vocabulary/constants.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { answeredRecords } from './answeredRecords.ts';
 import { type Chat, captureCard, openPreparedForm, runDeviceAction, runUserAction } from './requestedActions.ts';
@@ -107,7 +114,6 @@ export class ChatActions {
     const { rows, name = '', isChild, resourceName = '', parentRow, childProps } = event.detail;
     this.#leave();
     if (isChild && childProps) {
-      const { NAVIGATION_ACTION_CHILD_LIST } = Constants;
       handleNavigation(NAVIGATION_ACTION_CHILD_LIST, resourceName, parentRow, Constants.BOT_SHOW_MORE, {
         childObject: childProps,
       });
@@ -163,7 +169,6 @@ export class ChatActions {
   }
 
   #openHomeCard({ type, header, card, renderList }: HomeSelection): void {
-    const { NAVIGATION_ACTION_MENU, NAVIGATION_ACTION_HOME_LIST, BOT_ITEM_ACTION } = Constants;
     if (type === 'aroundMe') {
       handleNavigation(NAVIGATION_ACTION_MENU, type);
       return;
@@ -179,7 +184,6 @@ export class ChatActions {
     this.#leave();
     if (isChild && childProps) {
       const childObject: ChildObject = { ...childProps, itemKey };
-      const { NAVIGATION_ACTION_CHILD_DRILLDOWN } = Constants;
       handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, resourceName, parentRow, undefined, { childObject });
     } else if (row) {
       bot.noteOpenedRecord(row);

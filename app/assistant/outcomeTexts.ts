@@ -3,11 +3,9 @@ import { say } from '../i18n/saving.ts';
 import { getLayout, ViewTypes } from '../layout/viewConstructor.ts';
 import { isEmpty } from '../templates/record.ts';
 import { formatAmount, getFormattedItemValue } from '../templates/values/formatValue.ts';
-import { Constants } from '../vocabulary/index.ts';
+import { CREATE_BACK, CREATE_ISSUED, CREATE_SAVE, EDIT_BACK, EDIT_SAVE } from '../vocabulary/constants.ts';
 import type { Labels } from './messageTexts.ts';
 import { getTranslatedText } from './texts.ts';
-
-const { CREATE_SAVE, CREATE_BACK, EDIT_SAVE, EDIT_BACK, CREATE_ISSUED } = Constants;
 
 const createdTexts = ['VK_CREATE_SUCCESS', 'VK_CREATE_CHILD_SUCCESS'] as const;
 const outcomeTexts: Readonly<Partial<Record<string, readonly [record: string, child: string]>>> = {

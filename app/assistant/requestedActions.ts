@@ -8,6 +8,11 @@ import type { ChildObject } from '../shell/navigationParameters.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { isRowUpdatable } from '../templates/contextualActions.ts';
 import { type AssistantHandover, assistantForm } from '../templates/suggestions/assistantHandover.ts';
+import {
+  NAVIGATION_ACTION_BOT_CREATE,
+  NAVIGATION_ACTION_CHILD_DRILLDOWN,
+  NAVIGATION_ACTION_EDIT,
+} from '../vocabulary/constants.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { findTarget } from './deviceTarget.ts';
 import { getTranslatedText } from './texts.ts';
@@ -28,7 +33,6 @@ export interface Chat {
 }
 
 const { BOT_CALL_ACTION, BOT_EMAIL_ACTION, BOT_SMS_ACTION } = model.UserActionType;
-const { NAVIGATION_ACTION_CHILD_DRILLDOWN, NAVIGATION_ACTION_EDIT, NAVIGATION_ACTION_BOT_CREATE } = Constants;
 
 const contactActions: Readonly<Partial<Record<string, readonly [DeviceActionKind, model.UserActionType]>>> = {
   [Constants.BOT_ACTION_CALL]: ['phone', BOT_CALL_ACTION],

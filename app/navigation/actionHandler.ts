@@ -5,6 +5,7 @@ import { callPageElement } from '../shell/pageElements.ts';
 import { type Visit, VkRouter } from '../shell/router.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { isWrapUpAppointmentPOEnabled } from '../userAccess/userSettings.ts';
+import { CREATE_INTERACTION_WRAPUP_ACTION, NAVIGATION_ACTION_CREATE } from '../vocabulary/constants.ts';
 import { Constants, type NavigationAction, type UserActionId } from '../vocabulary/index.ts';
 import { getInteractionParams } from './contactParams.ts';
 import { getNavigationTracker } from './navigationTracker.ts';
@@ -129,6 +130,5 @@ function wrapUp(row: model.Row | undefined, { outbound, type }: NavigationParame
     source: 'appointments',
     target: 'interactions',
   };
-  const { NAVIGATION_ACTION_CREATE, CREATE_INTERACTION_WRAPUP_ACTION } = Constants;
   handleNavigation(NAVIGATION_ACTION_CREATE, 'wrapUps', row, CREATE_INTERACTION_WRAPUP_ACTION, { contextParams });
 }

@@ -5,6 +5,7 @@ import { say } from '../i18n/deepLink.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { VkRouter } from '../shell/router.ts';
 import { countPendingRecords } from '../shell/unsentRecords.ts';
+import { NAVIGATION_ACTION_PRIMARY_KEY_EDIT, NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY } from '../vocabulary/constants.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { handleNavigation } from './actionHandler.ts';
 import { isAppReady, runAfterStartDelay } from './arrival.ts';
@@ -99,7 +100,6 @@ export function navigateToEntityViews({ searchParams }: URL): boolean {
       const { NAVIGATOR_ITEM_ACTION } = model.UserActionType;
       handleNavigation(Constants.NAVIGATION_ACTION_MENU, entity, undefined, NAVIGATOR_ITEM_ACTION);
     } else {
-      const { NAVIGATION_ACTION_PRIMARY_KEY_EDIT, NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY } = Constants;
       const isEdit = action === Constants.ROUTER_STATE_EDIT;
       const target = isEdit ? NAVIGATION_ACTION_PRIMARY_KEY_EDIT : NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY;
       handleNavigation(target, entity, undefined, undefined, { key });

@@ -1,6 +1,7 @@
 import type { PushMessage } from 'platform';
 import { actions, log, model, type Runtime, services, state, util } from 'vkcore';
 import { logGesture } from '../shell/userActionLog.ts';
+import { NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY } from '../vocabulary/constants.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { handleNavigation } from './actionHandler.ts';
 import { isAppReady, runAfterStartDelay } from './arrival.ts';
@@ -54,7 +55,6 @@ export async function handleNotificationNavigation(record: Partial<NotifiedRecor
     // The login also loads this module, but doesn't need the database.
     const key = usesObjectKey ? await (await import('./keyOfObject.ts')).findKeyOfObject(serverKey) : serverKey;
     if (!key) return false;
-    const { NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY } = Constants;
     handleNavigation(NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY, resource, undefined, undefined, { key });
     return true;
   } catch (error) {

@@ -1,6 +1,7 @@
 import type { model } from 'vkcore';
 import type { NavigationParameters } from '../shell/navigationParameters.ts';
 import type { PlainState, StateParameters } from '../shell/stateParameters.ts';
+import { REPORT_CONFIG_RESOURCE_NAME } from '../vocabulary/constants.ts';
 import { Constants, type NavigationAction, type RouterState } from '../vocabulary/index.ts';
 import { findChildItem, getParentRecordName, getQueryParams, isManyToMany } from './recordFacts.ts';
 
@@ -18,8 +19,6 @@ export interface NavigationRequest {
 }
 
 type TargetFinder = (request: NavigationRequest) => Target;
-
-const { REPORT_CONFIG_RESOURCE_NAME } = Constants;
 
 const plainStates = [
   'home',

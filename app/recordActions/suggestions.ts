@@ -6,11 +6,10 @@ import { logGesture } from '../shell/userActionLog.ts';
 import { isValues } from '../templates/record.ts';
 import { parseSuggestion } from '../templates/suggestions/salesSuggestions.ts';
 import type { SuggestionKey } from '../templates/suggestions/suggestionCards.ts';
+import { SUGGESTION_ITEM_ACTION as gesture, RECIPIENT_RESPONSE_CODE as responses } from '../vocabulary/constants.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { call, callOrText, email } from './reachContact.ts';
 import { saveValues } from './saveChange.ts';
-
-const { RECIPIENT_RESPONSE_CODE: responses, SUGGESTION_ITEM_ACTION: gesture } = Constants;
 
 type ResponseCode = (typeof responses)[keyof typeof responses];
 type SuggestionOnCard = Pick<SuggestionKey, 'value' | 'suggestionRow' | 'userActionData' | 'userActionResource'>;

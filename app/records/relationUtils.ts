@@ -9,6 +9,7 @@ import type { ChildObject, FilterItems, ItemKey, NavigationParameters } from '..
 import { logGesture } from '../shell/userActionLog.ts';
 import { isEmpty, itemsOf, type Values } from '../templates/record.ts';
 import { checkUserAccessPrivileges } from '../userAccess/userSettings.ts';
+import { NAVIGATION_ACTION_PICKER, PICKER_OPEN_ACTION } from '../vocabulary/constants.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
 import { readSeries } from './readSeries.ts';
 import { getFailureText } from './saving/refusedSave.ts';
@@ -65,7 +66,6 @@ function create({ objectName, row, stateId }: Caller, relation: Relation, gestur
 function pick({ row, stateId }: Caller, { props = {} }: Relation, parameters: NavigationParameters): void {
   parkedRow.put(row, stateId);
   pickedFor.put(props, stateId);
-  const { NAVIGATION_ACTION_PICKER, PICKER_OPEN_ACTION } = Constants;
   const opened = { ...parameters, parentStateId: stateId };
   handleNavigation(NAVIGATION_ACTION_PICKER, props.targetEntity, row, PICKER_OPEN_ACTION, opened);
 }

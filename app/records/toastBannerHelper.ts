@@ -4,6 +4,7 @@ import { say } from '../i18n/dialogs.ts';
 import type { KeyOf } from '../i18n/translate.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import { getRouteDefForPrimaryKey } from '../navigation/routeDefHelper.ts';
+import { BANNER_REVIEW_ACTION, NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY } from '../vocabulary/constants.ts';
 import { Constants } from '../vocabulary/index.ts';
 
 const banner = { isToastBanner: true, autoTimeout: Constants.BANNER_TIMER } as const;
@@ -23,7 +24,6 @@ async function showRecordBanner(content: PageMessage, objectName: string, key: u
   const messages = PageMessages.getInstance();
   const messageId = `${objectName}-${key}-${content.message}`;
   if (messages.shown.peek().some((shown) => shown.messageId === messageId)) return;
-  const { BANNER_REVIEW_ACTION, NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY } = Constants;
   const openRecord = () => {
     messages.remove((shown) => shown.messageId === messageId);
     handleNavigation(NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY, objectName, undefined, BANNER_REVIEW_ACTION, { key });
@@ -100,7 +100,6 @@ async function showConversion(name: string, { success, error, row, isPending }: 
 
 /** Opens the opportunity into which a lead was converted, or the lead if it doesn't refer to its opportunity. */
 async function openOpportunityOf(lead: model.Row): Promise<void> {
-  const { BANNER_REVIEW_ACTION, NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY } = Constants;
   const leadKey = lead.getPrimaryKeyValue();
   const stateId = `converted-${leadKey}`;
   await state.store.dispatch(actions.fetchDetailRemote(stateId, getRouteDefForPrimaryKey('leads', leadKey, 'detail')));

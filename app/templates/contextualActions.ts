@@ -1,13 +1,13 @@
 import type { model } from 'vkcore';
 import { type ContextualAction, isDeletion, isEdit } from '../layout/contextualAction.ts';
 import { isTrueFor } from '../layout/layoutSource.ts';
+import { ACTION_QUALIFY_LEAD, ACTION_RETIRE_LEAD, ACTION_UNQUALIFY_LEAD } from '../vocabulary/constants.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { isCallPending } from './pendingCalls.ts';
 import type { Values } from './record.ts';
 
 /** Methods of the server that decide what becomes of a lead. */
 const leadDecisions: readonly string[] = ['convertLeadToOpty', 'rejectLead'];
-const { ACTION_QUALIFY_LEAD, ACTION_UNQUALIFY_LEAD, ACTION_RETIRE_LEAD } = Constants;
 const leadStatusChanges: readonly unknown[] = [ACTION_QUALIFY_LEAD, ACTION_UNQUALIFY_LEAD, ACTION_RETIRE_LEAD];
 
 export const isRowUpdatable = (row: model.Row): boolean => row.get('UpdateFlag') !== false;

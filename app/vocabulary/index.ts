@@ -5,7 +5,8 @@ import type * as userActions from './userActions.ts';
 
 /**
  * All constants, limits and patterns of the app, with one file for each topic. Pages only load the constants that they
- * use.
+ * use. For that, read them as `Constants.NAME`, or import them by name from `constants.ts`: if any file destructures this
+ * object, the login loads all of them.
  */
 export * as Constants from './constants.ts';
 export { type VKErrorCode, VKErrors } from './errors.ts';

@@ -1,11 +1,11 @@
 import { log, services } from 'vkcore';
-import { Constants } from '../../vocabulary/index.ts';
+import {
+  SELECTED_SAVED_SEARCH_SORT_ATTRIBUTE as attributeKey,
+  SELECTED_SAVED_SEARCH_SORT_DIRECTION as directionKey,
+} from '../../vocabulary/constants.ts';
 import type { Sort } from './listSort.ts';
 
 // Remembers the last sort order of each list. The scope is a saved search, or anything else that identifies the list.
-
-const { SELECTED_SAVED_SEARCH_SORT_ATTRIBUTE: attributeKey, SELECTED_SAVED_SEARCH_SORT_DIRECTION: directionKey } =
-  Constants;
 
 const preferences = () => services.LocalStoreUserPreferencesProvider.getInstance();
 

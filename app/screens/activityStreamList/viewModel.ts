@@ -19,6 +19,11 @@ import { followSent } from '../../shell/followSent.ts';
 import { FrontLayer } from '../../shell/frontLayer.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { getFailurePanelType } from '../../shell/verdictOf.ts';
+import {
+  ACTIVITY_STREAM_RESOURCE_NAME,
+  EDIT_CONVERSATIONMESSAGE_ACTION,
+  EDIT_INTERACTION_WRAPUP_ACTION,
+} from '../../vocabulary/constants.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { choose, type FilterOption, suggest, toQuery } from './filterOptions.ts';
 import { hasPendingItems } from './pendingItems.ts';
@@ -27,8 +32,6 @@ import '../../kestrix-composites/kx-vkm/activity-panel/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
-
-const { ACTIVITY_STREAM_RESOURCE_NAME } = Constants;
 
 /** Maximum number of activities in each feed. */
 const limits = { todo: 500, history: 50 };
@@ -123,7 +126,6 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
     const row = this.routerState.currentRow ?? getCurrentRow();
     if (!row) return;
     editInteractionAction(activity, row, this.currentStateId);
-    const { EDIT_CONVERSATIONMESSAGE_ACTION, EDIT_INTERACTION_WRAPUP_ACTION } = Constants;
     const isEmail = activity.objectType === 'ConversationMessage';
     logGesture(
       isEmail ? EDIT_CONVERSATIONMESSAGE_ACTION : EDIT_INTERACTION_WRAPUP_ACTION,

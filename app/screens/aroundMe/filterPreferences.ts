@@ -1,5 +1,11 @@
 import { services } from 'vkcore';
 import { isValues } from '../../templates/record.ts';
+import {
+  landingRadius,
+  landingRadiusMetric,
+  resource_savedSearchList_map,
+  resource_selectedSavedSearch_map,
+} from '../../vocabulary/constants.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { Radius } from './geo.ts';
 
@@ -39,8 +45,6 @@ const entriesOf = (values: unknown) => (isValues(values) ? Object.entries(values
 
 /** Checks the format of all stored values, since they may come from an older release. */
 export async function readFilter(): Promise<StoredFilter> {
-  const { landingRadius, landingRadiusMetric, resource_selectedSavedSearch_map, resource_savedSearchList_map } =
-    Constants;
   const keys = [landingRadius, landingRadiusMetric, resource_selectedSavedSearch_map, resource_savedSearchList_map];
   const stored = (await preferences().getPreferences(keys)) ?? {};
   const [value, metric, selected, offered] = keys.map((key) => parse(stored[key]));

@@ -8,6 +8,7 @@ import { followLeadConversion } from '../../recordActions/leadConversion.ts';
 import { reportMissingRecord } from '../../recordActions/missingRecord.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import type { ItemKey } from '../../templates/findItems.ts';
+import { AROUND_ME_GO_TO_SUMMARY, NAVIGATION_ACTION_SUMMARY } from '../../vocabulary/constants.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { pinIdOf } from './geo.ts';
 import type { LocatedRecord, NearbyType } from './locatedRecords.ts';
@@ -26,7 +27,6 @@ export class PinActions {
   constructor(private readonly pin: PinContext) {}
 
   readonly goToSummary = (_event: Event, { data: { record } }: { readonly data: PinCard }): void => {
-    const { AROUND_ME_GO_TO_SUMMARY, NAVIGATION_ACTION_SUMMARY } = Constants;
     handleNavigation(NAVIGATION_ACTION_SUMMARY, record.objectName, record.row, AROUND_ME_GO_TO_SUMMARY);
   };
 

@@ -17,6 +17,7 @@ import { FrontLayer } from '../../shell/frontLayer.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import type { RouterLocalStore, ScreenParameters } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
+import { AROUND_ME_BACK, NAVIGATION_ACTION_BACK } from '../../vocabulary/constants.ts';
 import { Constants, type UserActionId } from '../../vocabulary/index.ts';
 import { AddressSearch, isCurrentLocation } from './addressSearch.ts';
 import { AreaSearch, hasReachedLimit, limit } from './areaSearch.ts';
@@ -356,7 +357,6 @@ export default class AroundMeViewModel implements ModuleViewModel {
       this.addressSearch.close();
       this._searchThisArea('landingRadius');
     } else {
-      const { NAVIGATION_ACTION_BACK, AROUND_ME_BACK } = Constants;
       handleNavigation(NAVIGATION_ACTION_BACK, 'AroundMe', undefined, AROUND_ME_BACK);
     }
   };

@@ -18,6 +18,12 @@ import { VkRouter } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { isValues, type Values } from '../../templates/record.ts';
 import { getTypeDefinition } from '../../userAccess/entityDetails.ts';
+import {
+  BIREPORT_DETAIL_DRILL,
+  NAVIGATION_ACTION_REPORT_LIST,
+  REPORT_CONFIG_RESOURCE_NAME,
+  USER_ENVIRONMENT_DETAILS,
+} from '../../vocabulary/constants.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { fetchReport, type ReportFigures, type ReportView } from './reportFetch.ts';
 import 'kxs/kxfilmstrip';
@@ -26,8 +32,6 @@ import '../../kestrix-composites/kx-vkm/bi-chart/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
-
-const { REPORT_CONFIG_RESOURCE_NAME, USER_ENVIRONMENT_DETAILS } = Constants;
 
 /** State that is restored when the user returns to this screen. */
 interface RestorableState {
@@ -213,7 +217,6 @@ export default class BiReportDetailViewModel extends RecordScreen<'biReportDetai
 
   /** Returns whether another screen of the app opens. */
   async #drill(drill: DrillActionDetail): Promise<boolean> {
-    const { NAVIGATION_ACTION_REPORT_LIST, BIREPORT_DETAIL_DRILL } = Constants;
     const { parentObjectName, objectResourceName } = this.routerState;
     const reportId = drill.dataVisualizationConfig.ReportConfigNumber;
     const records = findDrilledRecords(drill, this.#resource ?? objectResourceName);

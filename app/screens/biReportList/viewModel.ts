@@ -28,6 +28,11 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import { isValues, rowOf, type ShownRecord } from '../../templates/record.ts';
 import { keyOf, type TemplateItem } from '../../templates/templateItem.ts';
 import { getTypeDefinition } from '../../userAccess/entityDetails.ts';
+import {
+  BIREPORT_LIST_ITEM_ACTION,
+  NAVIGATION_ACTION_BIREPORT_DETAIL,
+  REPORT_CONFIG_RESOURCE_NAME as objectName,
+} from '../../vocabulary/constants.ts';
 import { iconMapping } from '../../vocabulary/iconMapping.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { foundSource } from '../picker/sources.ts';
@@ -37,8 +42,6 @@ import '../../kestrix-composites/kx-vkm/searched-text/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/list/recordList.css';
 import './styles.css';
-
-const { REPORT_CONFIG_RESOURCE_NAME: objectName } = Constants;
 
 /** State that is restored when the user returns to this screen. */
 interface RestorableState {
@@ -150,7 +153,6 @@ export default class BiReportListViewModel extends RecordScreen<'biReportList', 
       reportId: reportMetadata.id,
       ...(parentObjectName && { parentObjectName }),
     });
-    const { NAVIGATION_ACTION_BIREPORT_DETAIL, BIREPORT_LIST_ITEM_ACTION } = Constants;
     handleNavigation(NAVIGATION_ACTION_BIREPORT_DETAIL, objectName, row, BIREPORT_LIST_ITEM_ACTION, {
       reportMetadata,
       summaryRow,

@@ -4,10 +4,12 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { toMoment } from '../../shell/formatting/moments.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { verdictOf } from '../../shell/verdictOf.ts';
+import {
+  APPT_AFTER_FETCH_PERIOD as daysAfter,
+  APPT_BEFORE_FETCH_PERIOD as daysBefore,
+} from '../../vocabulary/constants.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { addDays, toDayKey } from './appointmentRows.ts';
-
-const { APPT_BEFORE_FETCH_PERIOD: daysBefore, APPT_AFTER_FETCH_PERIOD: daysAfter } = Constants;
 
 /**
  * Maximum number of appointments in an answer. Ranges aren't paged: if there are more appointments, the range ends

@@ -4,6 +4,7 @@ import { LocaleData } from 'kxs/kxlocaledata';
 import { observable } from 'kxs/kxobservable';
 import { say } from '../../i18n/calendar.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
+import { CALENDAR_CLOSE_MONTH_OVERLAY, CALENDAR_MONTH_OVERLAY_SELECTION } from '../../vocabulary/constants.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { toDayKey } from './appointmentRows.ts';
 import type { DayCounts } from './dayCounts.ts';
@@ -63,7 +64,6 @@ export class MonthOverlay {
 
   /** Pass the event of the control that closes the month, or nothing after a day was picked. */
   closeMonth(event?: Event): void {
-    const { CALENDAR_CLOSE_MONTH_OVERLAY, CALENDAR_MONTH_OVERLAY_SELECTION } = Constants;
     logGesture(event ? CALENDAR_CLOSE_MONTH_OVERLAY : CALENDAR_MONTH_OVERLAY_SELECTION, this.objectName);
     // The picker is still handling the picked day.
     queueMicrotask(() => this.end());

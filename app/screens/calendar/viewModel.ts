@@ -28,6 +28,12 @@ import { verdictOf } from '../../shell/verdictOf.ts';
 import { findRowUsingKey } from '../../templates/findItems.ts';
 import { findPendingSeries, listAppointments } from '../../templates/occurrences.ts';
 import { followPendingChanges } from '../../templates/pendingChanges.ts';
+import {
+  CALENDAR_CREATE_ACTION,
+  CALENDAR_ITEM_ACTION,
+  NAVIGATION_ACTION_CREATE,
+  NAVIGATION_ACTION_SUMMARY,
+} from '../../vocabulary/constants.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { AppointmentActions } from './appointmentActions.ts';
 import { type AppointmentCard, subtitleOf, titleOf } from './appointmentCard.ts';
@@ -174,12 +180,10 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
     if (!row) return;
     // A new series has one record for all its days.
     const parameters = row.get('RecurRecType') === 'S' ? { contextParams: { day: card.day } } : {};
-    const { NAVIGATION_ACTION_SUMMARY, CALENDAR_ITEM_ACTION } = Constants;
     handleNavigation(NAVIGATION_ACTION_SUMMARY, objectName, row, CALENDAR_ITEM_ACTION, parameters);
   };
 
   readonly onCreate = (): void => {
-    const { NAVIGATION_ACTION_CREATE, CALENDAR_CREATE_ACTION } = Constants;
     const day = this.#dayForNew === this.displayDate.peek() ? this.#dayForNew : undefined;
     handleNavigation(NAVIGATION_ACTION_CREATE, this.routerState.objectName, undefined, CALENDAR_CREATE_ACTION, {
       ...(day && { contextParams: { day } }),

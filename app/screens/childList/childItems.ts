@@ -18,7 +18,11 @@ import { newestFirst } from '../../templates/fill/newestFirst.ts';
 import { findItemUsingKey } from '../../templates/findItems.ts';
 import { isCutOff, isValues, itemsOf, type ShownRecord } from '../../templates/record.ts';
 import { fieldsOf } from '../../templates/templateItem.ts';
-import { Constants } from '../../vocabulary/index.ts';
+import {
+  CHILD_LIST_CREATE_CHILD,
+  CHILD_LIST_ITEM_ACTION,
+  NAVIGATION_ACTION_CHILD_DRILLDOWN,
+} from '../../vocabulary/constants.ts';
 import { showJoinedRecords } from '../summary/joinedRecords.ts';
 import { findPictureKey } from '../summary/pictures.ts';
 import type { ListedCardActions, ShownList } from './shownList.ts';
@@ -182,7 +186,6 @@ export async function openChildItems(
         onCardCreate({ stateId, objectName, row: parentRow }, childObject, []);
         return;
       }
-      const { NAVIGATION_ACTION_CHILD_DRILLDOWN, CHILD_LIST_CREATE_CHILD } = Constants;
       handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, objectName, parentRow, CHILD_LIST_CREATE_CHILD, {
         childObject: { ...childObject, type: 'create' },
       });
@@ -204,7 +207,6 @@ function createCardActions(
       if (!itemKey || childName === 'Address') return;
       const parentRow = findParent();
       if (isDrilldownDisabledForChildRecord(disableDrilldown, parentRow, childName, itemKey)) return;
-      const { NAVIGATION_ACTION_CHILD_DRILLDOWN, CHILD_LIST_ITEM_ACTION } = Constants;
       handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, objectName, parentRow, CHILD_LIST_ITEM_ACTION, {
         childObject: { ...childObject, itemKey },
       });

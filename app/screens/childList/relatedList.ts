@@ -24,6 +24,7 @@ import type { RelatedObject } from '../../shell/navigationParameters.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import type { ItemKey } from '../../templates/findItems.ts';
 import { listAppointments } from '../../templates/occurrences.ts';
+import { CHILD_LIST_ITEM_ACTION, NAVIGATION_ACTION_SUMMARY } from '../../vocabulary/constants.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { ListOrder } from './listOrder.ts';
 import { findRecordType } from './recordType.ts';
@@ -148,7 +149,6 @@ function createCardActions(
   return {
     gotoSummary(_event, { data }) {
       const row = records.findRow(data.itemKey);
-      const { NAVIGATION_ACTION_SUMMARY, CHILD_LIST_ITEM_ACTION } = Constants;
       if (row) handleNavigation(NAVIGATION_ACTION_SUMMARY, relatedObject.name, row, CHILD_LIST_ITEM_ACTION);
     },
     contextualActionHandler({ detail }) {

@@ -15,7 +15,7 @@ import { receiveReturnedRecords, saveReturnedRecords } from '../../records/savin
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { isEmptyConclusive } from '../../shell/verdictOf.ts';
-import { Constants } from '../../vocabulary/index.ts';
+import { CHILD_LIST_BACK_ACTION, NAVIGATION_ACTION_BACK } from '../../vocabulary/constants.ts';
 import { openAssistantList } from './assistantList.ts';
 import { openChildItems } from './childItems.ts';
 import { openAccountNews, openHomeNews } from './companyNews.ts';
@@ -84,7 +84,6 @@ export default class ChildListViewModel extends RecordScreen<'childList', Restor
   });
 
   readonly back = (): void => {
-    const { NAVIGATION_ACTION_BACK, CHILD_LIST_BACK_ACTION } = Constants;
     handleNavigation(NAVIGATION_ACTION_BACK, this.routerState.objectName, undefined, CHILD_LIST_BACK_ACTION);
   };
 

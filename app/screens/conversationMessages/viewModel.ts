@@ -12,6 +12,7 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import type { ContextParams } from '../../shell/navigationParameters.ts';
 import { isEmpty, type Values } from '../../templates/record.ts';
 import { replaceItems } from '../../templates/templateItem.ts';
+import { EMAIL_RECIPIENT_FIELDS } from '../../vocabulary/constants.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { Subject } from '../edit/subject.ts';
 import EditViewModel from '../edit/viewModel.ts';
@@ -64,7 +65,6 @@ async function findMainContactAddress(visit: ScreenVisit, type: string, key: unk
   return isEmpty(address) && !isEmpty(contact) ? (await read('contacts', contact))?.get('EmailAddress') : address;
 }
 
-const { EMAIL_RECIPIENT_FIELDS } = Constants;
 const [directionField, senderField] = ['MessageTypeCd', 'SenderPartyName'] as const;
 
 /** Hidden once the server has the email, since users can't change which records it is about. */

@@ -13,6 +13,12 @@ import { onCardCreateInEdit, pickInEdit } from '../../records/relationUtils.ts';
 import type { ChildObject } from '../../shell/navigationParameters.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { isEmpty } from '../../templates/record.ts';
+import {
+  EDIT_CHILD_DRILLDOWN,
+  EDIT_CHILD_LIST_SHOW_MORE,
+  NAVIGATION_ACTION_CHILD_DRILLDOWN,
+  NAVIGATION_ACTION_CHILD_LIST,
+} from '../../vocabulary/constants.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
 /** The screen that shows the form. */
@@ -31,8 +37,6 @@ interface Owner {
   readonly objectName: string;
   readonly row: model.Row;
 }
-
-const { NAVIGATION_ACTION_CHILD_DRILLDOWN, EDIT_CHILD_DRILLDOWN } = Constants;
 
 /** Opens the form for an item. The item is stored in the edited record, which is saved later. */
 function openForm({ objectName, row }: Owner, child: ChildObject, type: 'create' | 'edit'): void {
@@ -81,7 +85,6 @@ export class FormNavigation {
     const owner = this.#ownerOf(subject);
     if (!owner || !subject) return;
     const childObject = { ...relationOf(subject), isParentEdit: true };
-    const { NAVIGATION_ACTION_CHILD_LIST, EDIT_CHILD_LIST_SHOW_MORE } = Constants;
     handleNavigation(NAVIGATION_ACTION_CHILD_LIST, owner.objectName, owner.row, EDIT_CHILD_LIST_SHOW_MORE, {
       childObject,
     });

@@ -22,6 +22,7 @@ import { followNetwork } from '../../shell/followNetwork.ts';
 import type { ItemKey } from '../../shell/navigationParameters.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { findRowUsingKey } from '../../templates/findItems.ts';
+import { EDIT_RELATED_LIST_SHOW_MORE, NAVIGATION_ACTION_RELATED_LIST } from '../../vocabulary/constants.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { makeRelatedStrip, type StripPart } from '../summary/pageParts.ts';
 import { prepareRelatedRecords, type RelatedRecords } from '../summary/relatedRecords.ts';
@@ -79,7 +80,6 @@ export class RelatedLists {
   readonly openList = ({ detail }: CustomEvent<StripSubject | null>): void => {
     if (!this.#form || !detail) return;
     const { objectName, row } = this.#getOwner(this.#form);
-    const { NAVIGATION_ACTION_RELATED_LIST, EDIT_RELATED_LIST_SHOW_MORE } = Constants;
     handleNavigation(NAVIGATION_ACTION_RELATED_LIST, objectName, row, EDIT_RELATED_LIST_SHOW_MORE, {
       relatedObject: relationOf(detail),
     });

@@ -45,6 +45,12 @@ import { isRowUpdatable } from '../../templates/contextualActions.ts';
 import { findFirstTimes } from '../../templates/plannedSeries.ts';
 import { discardPreparedRecord, setMessageToBot } from '../../templates/suggestions/assistantHandover.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
+import {
+  EDIT_BACK_ACTION,
+  NAVIGATION_ACTION_BACK,
+  NAVIGATION_ACTION_BOT_CREATE,
+  ROUTER_STATE_CREATE,
+} from '../../vocabulary/constants.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { describeLinkItems, showJoinedRecords } from '../summary/joinedRecords.ts';
 import { loadItemPictures, loadOwnPicture } from '../summary/pictures.ts';
@@ -531,7 +537,6 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
       return;
     }
     this.#isLeft = true;
-    const { NAVIGATION_ACTION_BACK, EDIT_BACK_ACTION } = Constants;
     handleNavigation(NAVIGATION_ACTION_BACK, this.routerState.objectName, undefined, EDIT_BACK_ACTION);
   }
 
@@ -584,7 +589,6 @@ export default class EditViewModel extends RecordScreen<'edit', RestorableState>
   /** Returns whether the form is for a new record or item. The assistant has its own action type for these. */
   #isCreation(): boolean {
     const { type, props, childObject } = this.routerState;
-    const { ROUTER_STATE_CREATE, NAVIGATION_ACTION_BOT_CREATE } = Constants;
     const actionTypes = [props?.botActionType, childObject?.botActionType];
     return (childObject?.type ?? type) === ROUTER_STATE_CREATE || actionTypes.includes(NAVIGATION_ACTION_BOT_CREATE);
   }

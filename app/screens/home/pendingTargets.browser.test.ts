@@ -5,10 +5,14 @@ import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
-import { Constants } from '../../vocabulary/index.ts';
+import {
+  DEEPLINK_KEY,
+  LOCAL_NOTIFICATION_KEY,
+  NOTIFICATION_KEY,
+  REDIRECT_TO_ATTACHMENT,
+  SHARELIST_FILES,
+} from '../../vocabulary/constants.ts';
 import { openPendingTarget } from './pendingTargets.ts';
-
-const { DEEPLINK_KEY, NOTIFICATION_KEY, LOCAL_NOTIFICATION_KEY, SHARELIST_FILES, REDIRECT_TO_ATTACHMENT } = Constants;
 
 const app = useOfflineApp();
 

@@ -4,6 +4,7 @@ import { navigateToEntityViews, takeLink } from '../../navigation/deepLinking.ts
 import { handleNotificationNavigation, type NotifiedRecord } from '../../navigation/notificationUtils.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import type { SharedFileEntry } from '../../shell/navigationParameters.ts';
+import { NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY } from '../../vocabulary/constants.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
 /** Reminder of an appointment, as the phone returns it when the user taps it. */
@@ -57,6 +58,5 @@ function returnToAttachment(): boolean {
 }
 
 function openSummary(objectName: string, key: unknown): void {
-  const { NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY } = Constants;
   handleNavigation(NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY, objectName, undefined, undefined, { key });
 }

@@ -4,11 +4,9 @@ import { parseChartConfig, resourceOf } from '../../reports/chartConfig.ts';
 import { readCountedItems } from '../../reports/chartItems.ts';
 import { loadGroupOrder, sortGroups } from '../../reports/groupOrder.ts';
 import type { Values } from '../../templates/record.ts';
-import { Constants } from '../../vocabulary/index.ts';
+import { DEFAULT_QUERY, REPORT_CONFIG_RESOURCE_NAME as objectName } from '../../vocabulary/constants.ts';
 import type { CardEntry } from './cardEntry.ts';
 import type { CardFeed } from './cardFeeds.ts';
-
-const { REPORT_CONFIG_RESOURCE_NAME: objectName, DEFAULT_QUERY } = Constants;
 
 /** Charts get no data offline or in demo mode. */
 const hasService = () => util.Utility.isOnline() && !util.Utility.isInDemoMode();

@@ -10,6 +10,7 @@ import { askForCard } from '../../recordActions/scanCard.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import type { EntityDetails } from '../../userAccess/entityDetails.ts';
 import { isCardScanEnabled, isContactFromAddressBookAllowed } from '../../userAccess/featureSwitches.ts';
+import { NAVIGATION_ACTION_CREATE as action } from '../../vocabulary/constants.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
 /** Actions of a list's layout, divided between its header and its cards. */
@@ -74,7 +75,6 @@ export async function buildCreateMenu(
 
 /** Opens the form for a new record, in the way that the user chose in the header's menu. */
 export function create(objectName: string, chosen: HeaderAction | null): void {
-  const { NAVIGATION_ACTION_CREATE: action } = Constants;
   if (chosen?.value === Constants.ACTION_ADD_FROM_ADDRESS_BOOK) {
     const contextParams = { importContact: true };
     handleNavigation(action, objectName, undefined, Constants.ADD_FROM_ADDRESS_BOOK, { contextParams });

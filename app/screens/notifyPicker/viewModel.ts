@@ -20,6 +20,12 @@ import { populateRowDataIntoSearchTemplate } from '../../templates/fill/fillSear
 import { isValues } from '../../templates/record.ts';
 import { keyOf, type TemplateItem } from '../../templates/templateItem.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
+import {
+  NAVIGATION_ACTION_BACK,
+  NOTIFY_PICKER_NOTIFY,
+  NOTIFY_PICKER_SELECT_ACTION,
+  NOTIFY_PICKER_UNSELECT_ACTION,
+} from '../../vocabulary/constants.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import {
   ACTION_EMAIL,
@@ -127,7 +133,6 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
     const isSelected = !card.selected.peek();
     if (isSelected) this.unselectedItems.delete(key);
     else this.unselectedItems.add(key);
-    const { NOTIFY_PICKER_SELECT_ACTION, NOTIFY_PICKER_UNSELECT_ACTION } = Constants;
     logGesture(isSelected ? NOTIFY_PICKER_SELECT_ACTION : NOTIFY_PICKER_UNSELECT_ACTION, this.routerState.objectName);
     this._setUnselectedItemsInList();
   };
@@ -143,7 +148,6 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
     const details = { subject, userName: this._getUsername(), isIOS: device.isIOS() };
     const { kind, addresses, suffix } = writeMessage(recipients, this.action, details);
     void openDeviceAction(kind, addresses, suffix);
-    const { NAVIGATION_ACTION_BACK, NOTIFY_PICKER_NOTIFY } = Constants;
     handleNavigation(NAVIGATION_ACTION_BACK, this.routerState.objectName, undefined, NOTIFY_PICKER_NOTIFY);
   };
 

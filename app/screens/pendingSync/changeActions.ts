@@ -3,6 +3,7 @@ import { say } from '../../i18n/pendingSync.ts';
 import { findTranslation } from '../../i18n/translate.ts';
 import type { MenuAction } from '../../kestrix-composites/kx-vkm/contextual-action-sheet/index.ts';
 import { getCalledMethod } from '../../templates/pendingCalls.ts';
+import { CANCEL_SYNC, RETRY_SYNC } from '../../vocabulary/constants.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { isUndoing, type QueuedWrite, shorten } from './changeDetails.ts';
 import type { ConflictingField } from './conflictingFields.ts';
@@ -38,7 +39,6 @@ function keep(key: 'insistSync' | 'yieldSync', fields: readonly ConflictingField
 
 export function actionsOf(write: QueuedWrite, conflictingFields: readonly ConflictingField[]): readonly ChangeAction[] {
   const { seqNo, transactionStatus, type, modifiedPayload, valuesWithoutType } = write;
-  const { RETRY_SYNC, CANCEL_SYNC } = Constants;
   const discard: ChangeAction = { name: CANCEL_SYNC, seqNo, icon: 'close', label: say('labels.cancelSync') };
   if (transactionStatus === Constants.PTQTXN_CONFLICT) {
     // Deleted items can't be changed any more.

@@ -10,6 +10,13 @@ import { keepFocusInLists } from '../../shell/focusPlace.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { readPendingChanges } from '../../templates/pendingChanges.ts';
+import {
+  CANCEL_SYNC,
+  CANCEL_SYNC_FOR_ALL,
+  RETRY_SYNC,
+  RETRY_SYNC_FOR_ALL,
+  ROUTER_STATE_PENDING_SYNC,
+} from '../../vocabulary/constants.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { ChangeAction } from './changeActions.ts';
 import type { QueuedWrite } from './changeDetails.ts';
@@ -25,8 +32,6 @@ import { describeWaitingChanges, findCall, type WaitingChange } from './waitingC
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
-
-const { RETRY_SYNC, CANCEL_SYNC, RETRY_SYNC_FOR_ALL, CANCEL_SYNC_FOR_ALL, ROUTER_STATE_PENDING_SYNC } = Constants;
 
 /** Milliseconds after which the page stops waiting for the queue, and says that nothing is pending. */
 const queueTimeout = 10_000;

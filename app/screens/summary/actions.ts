@@ -41,6 +41,15 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import { isDrilldownDisabledForChildRecord } from '../../templates/fill/conditions.ts';
 import { findItemUsingKey, findRowUsingKey } from '../../templates/findItems.ts';
 import { itemsOf } from '../../templates/record.ts';
+import {
+  NAVIGATION_ACTION_BIREPORT_CHILD_LIST,
+  NAVIGATION_ACTION_BIREPORT_DETAIL,
+  NAVIGATION_ACTION_CHILD_DRILLDOWN,
+  NAVIGATION_ACTION_SELECTOR,
+  REPORT_CONFIG_RESOURCE_NAME,
+  SUMMARY_CHILD_CREATE_ACTION,
+  SUMMARY_CHILD_DRILLDOWN,
+} from '../../vocabulary/constants.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { Advice } from './advice.ts';
 import type { AppointmentSeries } from './appointmentSeries.ts';
@@ -101,7 +110,6 @@ export class SummaryActions {
     const { objectName, row } = subject;
     if (isChild(related)) {
       const childObject = relationOf(related, itemKey);
-      const { NAVIGATION_ACTION_CHILD_DRILLDOWN, SUMMARY_CHILD_DRILLDOWN } = Constants;
       handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, objectName, row, SUMMARY_CHILD_DRILLDOWN, { childObject });
       return;
     }
@@ -138,7 +146,6 @@ export class SummaryActions {
       return;
     }
     const childObject = { ...relation, type: 'create' };
-    const { NAVIGATION_ACTION_CHILD_DRILLDOWN, SUMMARY_CHILD_CREATE_ACTION } = Constants;
     handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, objectName, row, SUMMARY_CHILD_CREATE_ACTION, { childObject });
   };
 
@@ -160,7 +167,6 @@ export class SummaryActions {
       props: { targetEntity, fieldMapping },
       createAccess: false,
     });
-    const { NAVIGATION_ACTION_SELECTOR } = Constants;
     handleNavigation(NAVIGATION_ACTION_SELECTOR, targetEntity, row, DETAIL_CONTEXT_ACTION, { relatedObject });
   };
 
@@ -232,7 +238,6 @@ export class SummaryActions {
     const subject = this.findSubject();
     if (!subject?.reports) return;
     const { objectName, row, reports } = subject;
-    const { NAVIGATION_ACTION_BIREPORT_CHILD_LIST, REPORT_CONFIG_RESOURCE_NAME } = Constants;
     handleNavigation(NAVIGATION_ACTION_BIREPORT_CHILD_LIST, REPORT_CONFIG_RESOURCE_NAME, row, undefined, {
       summaryRow: row,
       biReportStatePath: `list.${reports.listKey}`,
@@ -251,7 +256,6 @@ export class SummaryActions {
     const reportMetadata = findConfiguredReport(reports.configs, row);
     if (!row || !reportMetadata) return;
     openedReports.put([selectReports(reports.rows, reports.configs, reports.reportConfigKey), reports.configs]);
-    const { NAVIGATION_ACTION_BIREPORT_DETAIL, REPORT_CONFIG_RESOURCE_NAME } = Constants;
     logGesture(Constants.BIREPORT_LIST_ITEM_SELECTION, REPORT_CONFIG_RESOURCE_NAME, {
       reportId: reportMetadata.id,
       parentObjectName: objectName,

@@ -2,6 +2,7 @@ import type { model } from 'vkcore';
 import { HandOver } from '../../navigation/handOver.ts';
 import type { AddedItem } from '../../shell/navigationParameters.ts';
 import { VkRouter } from '../../shell/router.ts';
+import { CREATE_BACK, CREATE_SAVE, EDIT_BACK, EDIT_SAVE } from '../../vocabulary/constants.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
 /** Form that the assistant has opened. The assistant expects a message when the user saves or leaves it. */
@@ -23,8 +24,6 @@ export interface AssistantHandover {
   /** Says why the form opens, if users may not expect it. */
   readonly notice?: string;
 }
-
-const { CREATE_SAVE, CREATE_BACK, EDIT_SAVE, EDIT_BACK } = Constants;
 
 /** Form that the assistant has requested. As soon as the form opens, it's stored under the id of its state. */
 export const assistantForm = new HandOver<AssistantHandover>(Constants.BOT_NAVIGATION_KEY);

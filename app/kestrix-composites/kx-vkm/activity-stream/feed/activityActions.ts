@@ -1,13 +1,19 @@
 import { type model, services } from 'vkcore';
 import { handleNavigation } from '../../../../navigation/actionHandler.ts';
 import { getUserProfileOption } from '../../../../userAccess/userSettings.ts';
+import {
+  EDIT_CONVERSATIONMESSAGE_ACTION,
+  EDIT_INTERACTION_WRAPUP_ACTION,
+  NAVIGATION_ACTION_LOG_EMAIL_EDIT,
+  NAVIGATION_ACTION_LOG_INTERACTION_EDIT,
+  NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY,
+} from '../../../../vocabulary/constants.ts';
 import { Constants } from '../../../../vocabulary/index.ts';
 import type { Activity } from './transformFeed.ts';
 
 /** Opens the record that an activity links to. */
 export function openActivity({ navigationInfo: { entityName, props } }: Activity): void {
   if (!entityName) return;
-  const { NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY } = Constants;
   handleNavigation(NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY, entityName, undefined, undefined, { key: props.key });
 }
 
@@ -17,13 +23,11 @@ export function editInteractionAction({ objectType, object }: Activity, row: mod
   const common = { view: 'edit', parentStateId };
   if (objectType === 'ConversationMessage') {
     const contextParams = { ...common, action: 'logAnEmail', messageNumber: puid };
-    const { NAVIGATION_ACTION_LOG_EMAIL_EDIT, EDIT_CONVERSATIONMESSAGE_ACTION } = Constants;
     handleNavigation(NAVIGATION_ACTION_LOG_EMAIL_EDIT, 'conversationMessages', row, EDIT_CONVERSATIONMESSAGE_ACTION, {
       contextParams,
     });
   } else if (objectType === 'Interaction') {
     const contextParams = { ...common, action: 'logAnInteraction', interactionId: puid };
-    const { NAVIGATION_ACTION_LOG_INTERACTION_EDIT, EDIT_INTERACTION_WRAPUP_ACTION } = Constants;
     handleNavigation(NAVIGATION_ACTION_LOG_INTERACTION_EDIT, 'wrapUps', row, EDIT_INTERACTION_WRAPUP_ACTION, {
       contextParams,
     });
