@@ -47,7 +47,7 @@ async function measureLoginSize(): Promise<number> {
 }
 
 console.error(
-  `The login screen loads ${Math.round((await measureLoginSize()) / 1024)} KB (compressed). The goal is 200 KB.`,
+  `The login screen loads ${Math.round((await measureLoginSize()) / 1024)} KB (compressed). The goal is 145 KB.`,
 );
 
 // Baseline: a page with a single line. The login must appear within 1.5 s, which is about 12 times the baseline on an
