@@ -592,13 +592,38 @@ describe('a search service that fails', () => {
   });
 });
 
-test('a record that another user has deleted disappears after the first search that finds it', async () => {
+test('records that other users have deleted or renamed are no longer found, also offline', async () => {
   await myAccounts();
-  const found = async () => namesOf(await search('Ballymore', 'accounts'));
-  expect(await found()).toEqual(['Ballymore Creamery']);
+  const findOnDevice = async (searchText: string) => {
+    const request = { objectName: 'accounts', local: true };
+    await store.dispatch(actions.searchObjects('device', request, { searchText, resourceNames: ['accounts'] }));
+    return namesOf(store.getState().search.device);
+  };
+  for (const types of [[], ['accounts']]) expect(namesOf(await search('Ballymore', ...types))).not.toEqual([]);
+  await callServer('POST', 'accounts', { OrganizationName: 'Zeta' });
+  const [account] = (await search('Zeta', 'accounts'))?.data?.rows ?? [];
   await callServer('DELETE', 'accounts/300100000000001', {});
-  await found();
-  await expect.poll(found).toEqual([]);
+  await callServer('PATCH', `accounts/${account?.getPrimaryKeyValue()}`, { OrganizationName: 'Eta' });
+  expect(await findOnDevice('Ballymore')).toEqual(['Ballymore Creamery']);
+  expect(namesOf(await search('Ballymore'))).not.toContain('Ballymore Creamery');
+  expect(namesOf(await search('Zeta', 'accounts'))).toEqual([]);
+  await expect.poll(() => findOnDevice('Ballymore')).toEqual([]);
+});
+
+test('records that the server could not search, or does not know yet, are still found', async () => {
+  await list({ objectName: 'leads', limit: 500 });
+  const account = await new services.DataManager().createRow('accounts', 'edit');
+  account.put('OrganizationName', 'Zeta Boats');
+  await new services.DataManager().commitRow(account);
+  const noResults = { status: 200, body: { items: [], hasMore: false, totalResults: 0 }, times: 1 };
+  signedIn.server.fail({ on: searchEndpoint, ...noResults });
+  expect(namesOf(await search('Zeta Boats'))).toEqual(['Zeta Boats']);
+
+  signedIn.server.fail({ on: '* /searchApi/*', status: 404, times: Number.POSITIVE_INFINITY });
+  signedIn.server.fail({ on: 'GET /crmRestApi/resources/latest/leads', status: 500, times: Number.POSITIVE_INFINITY });
+  await services.ElasticEntityHandler.getInstance().deleteCachedEntities();
+  const found = (await search('Creamery'))?.data?.rows.map((row) => row._getResourceName());
+  expect([...new Set(found)]).toEqual(expect.arrayContaining(['accounts', 'leads']));
 });
 
 test('appointments are counted by date range', async () => {

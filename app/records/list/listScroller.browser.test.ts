@@ -63,7 +63,8 @@ test('ignores taps for a moment after cards have moved, but not when cards are a
   answer(rows.slice(0, 3));
   await expect.poll(() => list.cards.items.peek()).toHaveLength(3);
   scroller = new ListScroller(element, list, () => {});
-  const takesTaps = () => getComputedStyle(element.querySelector('.record-list') ?? element).pointerEvents !== 'none';
+  const takesTaps = () =>
+    getComputedStyle(element.querySelector('.record-list > li') ?? element).pointerEvents !== 'none';
   const seen: boolean[] = [];
   const end = list.cards.items.subscribe(() => queueMicrotask(() => seen.push(takesTaps())));
   answer(rows.slice(0, 4));

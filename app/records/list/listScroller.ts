@@ -2,6 +2,7 @@ import { Context } from 'kxs/kxcontext';
 import { clickPressedItem } from 'kxs/kxgestureutils';
 import { batch } from 'kxs/kxobservable';
 import { services } from 'vkcore';
+import { TapPause } from '../../shell/tapPause.ts';
 import { maxCardsPerSide } from './recordCards.ts';
 import type { RecordList } from './recordList.ts';
 
@@ -14,11 +15,6 @@ const cardsDrawnAround = { above: 12, below: 30 };
 /** Milliseconds without scrolling to another card before distant cards are cleared. */
 const scrollIdleTime = 250;
 const cardsClearedAtOnce = 8;
-/**
- * Milliseconds without taps after cards have moved. Users need that long to notice that another record is now under
- * their finger.
- */
-const tapPause = 300;
 /** Maximum number of frames until the cards at a restored scroll position have their real heights. */
 const settlingFrames = 6;
 
@@ -48,8 +44,7 @@ export class ListScroller {
   readonly #endWatcher: IntersectionObserver;
   #drawnCenter = 0;
   #clearTimer: ReturnType<typeof setTimeout> | undefined;
-  #shownCards: readonly unknown[] = [];
-  #tapTimer: ReturnType<typeof setTimeout> | undefined;
+  readonly #tapPause = new TapPause(() => this.element.querySelector('.record-list'));
 
   /** `element` must contain a ".record-list", followed by a ".record-list-end". */
   constructor(
@@ -91,7 +86,7 @@ export class ListScroller {
     signal.addEventListener('abort', list.cards.items.subscribe(redraw));
     signal.addEventListener(
       'abort',
-      list.cards.items.subscribe((cards) => this.#pauseTaps(cards)),
+      list.cards.items.subscribe((cards) => this.#tapPause.update(cards)),
     );
     // In a long list to which the user returns, only the last cards are drawn at first.
     redraw();
@@ -124,23 +119,12 @@ export class ListScroller {
   end(): void {
     this.#abortController.abort();
     clearTimeout(this.#clearTimer);
-    clearTimeout(this.#tapTimer);
+    this.#tapPause.end();
     this.#endWatcher.disconnect();
   }
 
   get #cards(): HTMLCollection | undefined {
     return this.element.querySelector('.record-list')?.children;
-  }
-
-  /** Ignores taps for a moment if cards have moved. Otherwise, a tap could hit another record than the user saw. */
-  #pauseTaps(cards: readonly unknown[]): void {
-    const haveMoved = this.#shownCards.some((card, index) => card !== cards[index]);
-    this.#shownCards = [...cards];
-    const list = this.element.querySelector('.record-list');
-    if (!haveMoved || !list) return;
-    list.classList.add('record-list-moved');
-    clearTimeout(this.#tapTimer);
-    this.#tapTimer = setTimeout(() => list.classList.remove('record-list-moved'), tapPause);
   }
 
   #drawNear(index: number): void {

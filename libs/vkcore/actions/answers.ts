@@ -1,10 +1,12 @@
-import { forgetDeleted } from '../data/manager/forgetDeleted.ts';
 import { isInDemoMode, isRemoteFetchEnabled } from '../definition/demoMode.ts';
 import { isOfflineReadEnabled } from '../definition/offlineSwitches.ts';
+import { getRealTypeOfResource } from '../definition/resourceNames.ts';
 import { isOffline, isOnline } from '../device/deviceInfoProvider.ts';
 import { toError } from '../errors/toError.ts';
+import { orElse } from '../log/attempts.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { CollectionOfRows } from '../model/collectionOfRows.ts';
+import type { Row } from '../model/row.ts';
 import type { PlainAction } from '../state/actionTypes.ts';
 import type { FetchStage } from '../state/change.ts';
 import type { State } from '../state/rootReducer.ts';
@@ -112,17 +114,29 @@ export const readRemote =
     }
   };
 
+/** Whether the server's answer would contain a record of this type, if the record matched the request. */
+export function isComplete({ hasMore, completeTypes }: CollectionOfRows, row: Row): boolean {
+  const type = row._getResourceName();
+  return !hasMore && (completeTypes?.some((name) => name === type || name === getRealTypeOfResource(type)) ?? true);
+}
+
 /**
  * Looks up the records that only the device has listed, and removes those from it that other users have deleted.
  * Otherwise, other stored lists would still show them offline.
  */
 function forgetMissing(stored: unknown, found: unknown): void {
   if (!(stored instanceof CollectionOfRows && found instanceof CollectionOfRows)) return;
-  // Missing records may be on the server's next pages, unless the same request has returned them before.
-  if (found.hasMore && !stored.isCachedAnswer) return;
   const foundKeys = new Set(found.rows.map((row) => row.getUniqueKey()));
-  const missing = stored.rows.filter((row) => !foundKeys.has(row.getUniqueKey()));
-  if (missing.length > 0) void forgetDeleted(missing);
+  // Missing records may be on the server's next pages, unless the same request has returned them before.
+  const missing = stored.rows.filter(
+    (row) => !foundKeys.has(row.getUniqueKey()) && (stored.isCachedAnswer || isComplete(found, row)),
+  );
+  if (missing.length === 0) return;
+  // The login screen reads notifications, and mustn't load the device's database for them.
+  void orElse('Failed to look for deleted records: ', undefined, async () => {
+    const { forgetDeleted } = await import('../data/manager/forgetDeleted.ts');
+    await forgetDeleted(missing);
+  });
 }
 
 /**

@@ -22,6 +22,8 @@ export class CollectionOfRows {
    * that already show them know their positions.
    */
   createdSince: readonly Row[] = [];
+  /** In a search over several types, those whose hits are all on the page. */
+  completeTypes: readonly string[] | undefined;
   /** The server's id of the response. */
   ecid: string | undefined;
   totalResults: number | undefined;
@@ -68,6 +70,7 @@ export class CollectionOfRows {
       cachedAt: ___,
       createdSince: ____,
       end: _____,
+      completeTypes: ______,
       ...exportedValues
     } = this;
     return { ...exportedValues, rowsExport: rows.map((row) => row.export()) };

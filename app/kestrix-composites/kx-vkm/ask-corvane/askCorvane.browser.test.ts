@@ -133,14 +133,18 @@ it('adds the server’s results without moving existing cards, under one heading
   expect(textsOf('.ask-corvane-reason')()).toEqual(['Cork']);
   expect(textsOf('.ask-corvane-summary p')()).toEqual(['5 results']);
 
-  const others = Object.assign(new model.CollectionOfRows(), { rows: [lead] });
+  // Other users have deleted the missing records.
+  const others = Object.assign(new model.CollectionOfRows(), { rows: [bo, lead] });
   state.store.dispatch(
     Object.assign({ type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, data: others, ...loadingEnded } as const, {
       stage: 'final',
     }),
   );
-  await expect.poll(textsOf('.ask-corvane-summary p')).toEqual(['4 results']);
-  expect(titles()).toHaveLength(4);
+  await expect.poll(textsOf('h2')).toEqual(['Contacts', 'Leads']);
+  const takesTaps = () => getComputedStyle(drawer.querySelector('.ask-corvane-result') ?? drawer).pointerEvents;
+  expect(takesTaps()).toBe('none');
+  expect([titles(), textsOf('.ask-corvane-summary p')()]).toEqual([['Bo', 'Cork plant'], ['2 results']]);
+  await expect.poll(takesTaps).toBe('auto');
 });
 
 it('shows a new record once if the server has given it another key in the meantime', async () => {

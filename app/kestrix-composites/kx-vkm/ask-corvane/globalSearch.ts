@@ -7,7 +7,7 @@ import { getFailurePanelType, isEmptyConclusive } from '../../../shell/verdictOf
 import { keepOneOfSeries, listAppointments } from '../../../templates/occurrences.ts';
 import { getCollectionOfRows } from '../../../templates/storeSlice.ts';
 import { ResultCards, typeOf } from './resultCards.ts';
-import { addHits, type Hits, type ResultGroup } from './resultGroups.ts';
+import { type Hits, type ResultGroup, updateGroups } from './resultGroups.ts';
 
 /** Key of the search results in the store. */
 export const currentStateId = 'ask-corvane';
@@ -177,16 +177,15 @@ export class GlobalSearch {
         const hiddenTypes = new Set(found.filter((row) => !readable.includes(row)).map(typeOf));
         const hits = this.#groupByType(readable, (type) => hasMore || hiddenTypes.has(type));
         if (this.groups.peek().length === 0) this.#firstShownAt = performance.now();
-        this.groups.value = addHits(
-          this.groups.peek(),
-          hits,
-          cardsPerType,
-          (newRows) => this.#cards.make(newRows, searchText),
-          performance.now() - this.#firstShownAt < reactionTime,
-        );
-        // Includes all appointments of a series, as "Show all" does. The phone may have found records that the server
-        // doesn't know.
-        this.#hitCount.value = Math.max(missingCount + found.length, this.listItemsObs.peek().length);
+        const foundKeys = new Set(found.map((row) => row.getUniqueKey()));
+        this.groups.value = updateGroups(this.groups.peek(), hits, {
+          limit: cardsPerType,
+          mayMove: performance.now() - this.#firstShownAt < reactionTime,
+          isFound: (row) => foundKeys.has(row.getUniqueKey()),
+          makeCards: (newRows) => this.#cards.make(newRows, searchText),
+        });
+        // Includes all appointments of a series, as "Show all" does.
+        this.#hitCount.value = missingCount + found.length;
         this.loading.value = false;
       });
       this.onCardsShown();

@@ -1,4 +1,4 @@
-import { batch, observable } from 'kxs/kxobservable';
+import { batch, observable, watch } from 'kxs/kxobservable';
 import { device, model } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../../config/emmUtils.ts';
 import { say } from '../../../i18n/drawer.ts';
@@ -7,6 +7,7 @@ import { announce } from '../../../shell/accessibility.ts';
 import { debounce } from '../../../shell/debounce.ts';
 import { keepFocusInLists } from '../../../shell/focusPlace.ts';
 import { closePhoneKeyboard } from '../../../shell/phoneKeyboard.ts';
+import { TapPause } from '../../../shell/tapPause.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { addToSearchedList } from '../../../templates/searchUtils.ts';
 import { Constants } from '../../../vocabulary/index.ts';
@@ -64,6 +65,7 @@ export class SearchSheet {
   #closed = new AbortController();
   readonly #searchSoon = debounce((text: string) => this.#search(text), typingPause);
   readonly _highlightSearchText = debounce(() => markMatches(this.host, this.search.searchText.peek()), typingPause);
+  readonly #tapPause = new TapPause(() => this.#find('.ask-corvane-results'));
   readonly #focusSoon = debounce(() => this.#find('#global-search-input input')?.focus(), announcementTime);
 
   constructor(
@@ -140,6 +142,13 @@ export class SearchSheet {
     this.#container.focus({ preventScroll: true });
     this.#closed = new AbortController();
     keepFocusInLists(this.#container, this.#closed.signal);
+    const stopWatching = watch(() =>
+      this.#tapPause.update(this.search.listItemsObs.value.map(({ row }) => row.getUniqueKey())),
+    );
+    this.#closed.signal.addEventListener('abort', () => {
+      stopWatching();
+      this.#tapPause.end();
+    });
     this.#focusSoon();
     this.#searchSoon('');
   }

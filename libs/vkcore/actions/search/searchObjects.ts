@@ -1,14 +1,17 @@
 import { Constants } from '../../constants/index.ts';
 import { DataBroker } from '../../data/broker/dataBroker.ts';
 import { DataBrokerRequest } from '../../data/broker/dataBrokerRequest.ts';
+import { withRecordsOr } from '../../data/local/deviceRecords.ts';
 import { DataManager } from '../../data/manager/dataManager.ts';
 import { searchRecords } from '../../data/recordServices.ts';
 import { setElasticServerAvailable } from '../../definition/searchAvailability.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
-import { mergePage } from '../../state/mergePage.ts';
+import type { Row } from '../../model/row.ts';
+import { nameRecord } from '../../offline/deletedRecords.ts';
+import { indexLag, type NewRecord } from '../../offline/newRecords.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
-import { readDeviceThenServer } from '../answers.ts';
+import { isComplete, readDeviceThenServer } from '../answers.ts';
 import { resolveListQuery } from '../lists/listQuery.ts';
 import { addRequestNumber } from '../requests/requestNumbers.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
@@ -30,16 +33,31 @@ async function resolveConditions(request: RouteDef | undefined, resources: reado
   return resolveListQuery({ ...request, objectName, elastic: { ...request.elastic, searchText: undefined } });
 }
 
+/** Returns a function that tells whether the search service may not know a record yet, because the user has just created it. */
+async function findNewRecords(): Promise<(row: Row) => boolean> {
+  const created = await withRecordsOr<readonly NewRecord[]>([], (manager) => manager.getCreatedRecords());
+  const newRecords = new Set(
+    created
+      .filter(({ savedAt }) => Date.now() - savedAt < indexLag)
+      .map(({ objectType, primaryKey }) => nameRecord(objectType, primaryKey)),
+  );
+  return (row) => newRecords.has(nameRecord(row._getResourceName(), row.getPrimaryKeyValue()));
+}
+
 /**
  * Adds the server's results below the device's results, because the user may be about to tap one of those. Records
- * found by both are replaced in place.
+ * found by both are replaced in place. Records that the server should have found are removed: other users have deleted
+ * them, or changed them so that they no longer match. The answer already contains those with pending changes.
  */
-function addServerResults(shown: CollectionOfRows | undefined, found: CollectionOfRows): CollectionOfRows {
-  const { rows, ...properties } = found;
-  const merged = Object.assign(mergePage(shown, found).clone(), properties);
+async function addServerResults(stored: CollectionOfRows, found: CollectionOfRows): Promise<CollectionOfRows> {
+  const isNew = await findNewRecords();
+  const foundRows = new Map(found.rows.map((row) => [row.getUniqueKey(), row]));
+  const remaining = stored.rows.filter(
+    (row) => foundRows.has(row.getUniqueKey()) || !isComplete(found, row) || isNew(row),
+  );
+  const rows = [...new Map([...remaining, ...found.rows].map((row) => [row.getUniqueKey(), row])).values()];
   const total = found.hasMore ? (found.totalResults ?? 0) : 0;
-  merged.setTotalResults(Math.max(total, merged.rows.length));
-  return merged;
+  return Object.assign(found.clone(), { rows, totalResults: Math.max(total, rows.length) });
 }
 
 /** Searches records by a text, with the best matches first. Resolves when the device has answered. */
@@ -49,33 +67,30 @@ export const searchObjects =
     request: RouteDef | null | undefined,
     { searchText, resourceNames, limit = Constants.FETCH_LIMIT }: SearchOptions,
   ): FunctionAction<Promise<void>> =>
-  (dispatch, getState) => {
+  (dispatch) => {
     setElasticServerAvailable();
     const resources = resourceNames ?? [];
     const [resource] = resources.length === 1 ? resources : [];
     const sentRequest = addRequestNumber({ ...request, objectName: request?.objectName ?? resource ?? '' });
     const getConditions = () => resolveConditions(request ?? undefined, resources);
     const phases = searchPhases(key, sentRequest);
-    let isShown = false;
-    const showServerResults = (found: CollectionOfRows) =>
-      phases.remote.success(isShown ? addServerResults(getState().search[key]?.data, found) : found);
+    let stored: CollectionOfRows | undefined;
     const answer = dispatch(
       readDeviceThenServer({
-        phases: { ...phases, remote: { ...phases.remote, success: showServerResults } },
+        phases,
         readLocal: async () => {
           const { queryNames, queryValues, orderBy, sort } = (await getConditions()) ?? {};
           const query = { searchText, resources, queryNames, queryValues, orderBy, limit, sort };
-          const found = await new DataManager().searchStoredRecords(query);
-          isShown = true;
-          return found;
+          stored = await new DataManager().searchStoredRecords(query);
+          return stored;
         },
         only: request?.local ? 'local' : undefined,
         prepareRemote: async () => {
           const { queryNames, queryValues: values, orderBy, sort } = (await getConditions()) ?? {};
           const queryValues = values && (await toServerValues(values));
           if (values && !queryValues) return undefined;
-          return () =>
-            DataBroker.getInstance().searchObjects(
+          return async () => {
+            const found = await DataBroker.getInstance().searchObjects(
               Object.assign(new DataBrokerRequest(), {
                 queryNames,
                 queryValues,
@@ -85,6 +100,8 @@ export const searchObjects =
                 searchDefinition: { searchText, resourceNames: resources, limit },
               }),
             );
+            return stored ? addServerResults(stored, found) : found;
+          };
         },
       }),
     );

@@ -59,9 +59,14 @@ async function fetchPage(text: string, offset: number, limit: number): Promise<C
   if (!isObject(searchResult) || !isObject(searchResult.nodes)) throw new Error('The response contains no records');
   const recordsByResource = { ...searchResult.nodes };
   await reshapeAnswer(recordsByResource, limit, offset);
-  const lists = await Promise.all(Object.entries(recordsByResource).map(toRows));
-  const source = Constants.DATA_FETCH_SOURCE_REMOTE;
-  return Object.assign(new CollectionOfRows(), { rows: lists.flat(), source, querySuccessful: true });
+  const rows = (await Promise.all(Object.entries(recordsByResource).map(toRows))).flat();
+  return Object.assign(new CollectionOfRows(), {
+    rows,
+    source: Constants.DATA_FETCH_SOURCE_REMOTE,
+    querySuccessful: true,
+    // The limit applies to all types together.
+    completeTypes: rows.length < limit ? Object.keys(recordsByResource) : [],
+  });
 }
 
 /** Returns undefined after a failure, so that the other types are still searched. */

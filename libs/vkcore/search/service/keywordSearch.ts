@@ -66,10 +66,15 @@ async function searchEachType(
   const pages = searches.flatMap((search) => (search.status === 'fulfilled' ? search.value : []));
   const failure = searches.find((search) => search.status === 'rejected');
   if (pages.length === 0 && failure) throw failure.reason;
+  const completeTypes = searched.filter((_, index) => {
+    const search = searches[index];
+    return search?.status === 'fulfilled' && !search.value.hasMore;
+  });
   return Object.assign(new CollectionOfRows(), {
     rows: pages.flatMap((page) => page.rows),
     source: Constants.DATA_FETCH_SOURCE_REMOTE,
     querySuccessful: true,
+    completeTypes,
   });
 }
 
@@ -90,6 +95,9 @@ function searchManyTypes(
     const body = await getGlobalSearchBody(keywords, entityNames, limit, offset, resources);
     const page = await searchRemote(body, undefined);
     if (resources.length > 0) page.setRows(page.rows.filter(isRequested));
+    const handler = ElasticEntityHandler.getInstance();
+    const searchedNames = entityNames.length > 0 ? entityNames : await handler.getAllEntityNames();
+    page.completeTypes = await handler.getResourcesForEntityNames(searchedNames);
     return page;
   });
 }
