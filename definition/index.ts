@@ -4,7 +4,7 @@ export { appSettings, type SettingsOptions } from './appSettings.ts';
 export { botResourceEntityMapping } from './assistant/entityMap.ts';
 export { copiedValues } from './copiedValues.ts';
 export { findConversionRate, toCompanyCurrency } from './currencies.ts';
-export { findTownPosition, townNames } from './demo/customerPosition.ts';
+export { findTownPosition } from './demo/customerPosition.ts';
 export { demoAnswers } from './demo/demoAnswers.ts';
 export { createDemoData, type DemoOptions } from './demo/demoData.ts';
 export { demoAdministrator, demoUser } from './demo/demoUser.ts';

@@ -1,5 +1,5 @@
 import type { Customer } from './customer.ts';
-import { positions } from './world/positions.ts';
+import { positions, positionsAbroad } from './world/positions.ts';
 
 /** Maximum distance of customers from the center of their town, in kilometers. */
 const maxDistance = 10;
@@ -19,9 +19,8 @@ export function positionOf({ place, staff, health }: Customer): string {
   return `${(latitude + distance * Math.sin(angle)).toFixed(4)},${(longitude + east).toFixed(4)}`;
 }
 
-/** Towns with customers, and large cities. */
-export const townNames: readonly string[] = Object.keys(positions);
-
-/** Returns the position of a customers' town or a large city. Undefined for other places. */
-export const findTownPosition = (town: string): string | undefined =>
-  Object.hasOwn(positions, town) ? positions[town]?.join() : undefined;
+/** Undefined for towns that users have typed instead of choosing them from the list. */
+export const findTownPosition = (town: string): string | undefined => {
+  const all = { ...positions, ...positionsAbroad };
+  return Object.hasOwn(all, town) ? all[town]?.join() : undefined;
+};

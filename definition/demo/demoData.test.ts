@@ -4,8 +4,10 @@ import { copiedValues } from '../copiedValues.ts';
 import { lists } from '../lists.ts';
 import { objectTypes } from '../objects/index.ts';
 import { savedSearches } from '../savedSearches.ts';
+import { findTownPosition } from './customerPosition.ts';
 import { createDemoData } from './demoData.ts';
 import type { DemoRecord } from './ledger.ts';
+import { createServiceRecords } from './serviceRecords.ts';
 
 const resources = new Map(objectTypes.map(({ resource }) => [resource.name, resource]));
 
@@ -125,4 +127,12 @@ test('the dates of the sample week are relative to today', () => {
   expect(starts).toContain(at(2026, 2, 3, 8));
   const dueToday = activities.filter(({ DueDate }) => DueDate === '2026-02-28');
   expect(dueToday).toHaveLength(3);
+});
+
+test('all towns that users can choose in an address have a position', () => {
+  const { records } = createServiceRecords({}).addressGeographies;
+  const towns = records.filter(({ GeographyType }) => GeographyType === 'CITY');
+  expect(towns.length).toBeGreaterThan(50);
+  const hasPosition = ({ GeographyValue }: DemoRecord) => findTownPosition(String(GeographyValue)) !== undefined;
+  expect(towns.filter((town) => !hasPosition(town))).toEqual([]);
 });
