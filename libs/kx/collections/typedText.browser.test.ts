@@ -1,6 +1,7 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import 'kxs/kxbutton';
+import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
 import 'kxs/kxinputtext';
 import 'kxs/kxlistview';
 import { observable } from 'kxs/kxobservable';
@@ -71,5 +72,134 @@ it.each(
   await change({ amount: 40 });
   expect(getRow()).toEqual(['40', 'not saved', 'Save']);
   page.find('#outside').focus();
-  await expect.poll(getRow).toEqual(['40', 'saved', 'Close']);
+  await change({ amount: 50 });
+  expect(getRow()).toEqual(['50', 'not saved', 'Close']);
 });
+
+interface Deal {
+  readonly id: number;
+  readonly amount: number;
+  readonly note: string;
+  readonly isWon: boolean;
+}
+
+/** Shows two deals, types a note into the second one and ticks it, and then leaves the row. */
+async function enterNote(tag: string) {
+  const deals = observable<readonly Deal[]>([1, 2].map((id) => ({ id, amount: 10, note: '', isWon: false })));
+  const provide = (rows: typeof deals | readonly Deal[] = deals) =>
+    tag === 'kx-tree-view'
+      ? new ArrayTreeDataProvider<object>(rows, { keyAttributes: 'id' })
+      : new ArrayDataProvider<object>(rows, { keyAttributes: 'id' });
+  const deal = tag === 'kx-table' ? 'item.row' : 'item.data';
+  await page.show(`
+    <${tag}><template slot="${tag === 'kx-table' ? 'cell' : 'itemTemplate'}" data-kx-as="item"><p>
+      <input class="note" :title="[[${deal}.amount]]" :value="[[${deal}.note]]">
+      <label><input type="checkbox" :checked="[[${deal}.isWon]]"> Won</label>
+    </p></template></${tag}><button id="outside">Close</button>`);
+  const list = page.find(tag);
+  const data = provide();
+  Object.assign(list.style, { display: 'block', height: '300px', width: '300px' });
+  Object.assign(list, { data, columns: [{ id: 'note', template: 'cell' }] });
+  await page.settle();
+  const last = (selector: string) => [...list.querySelectorAll<HTMLInputElement>(selector)].at(-1);
+  await userEvent.type(last('.note') ?? list, 'typed');
+  await userEvent.click(last('label') ?? list);
+  page.find('#outside').focus();
+  const getRows = () =>
+    [...list.querySelectorAll('p')].map((row) => {
+      const [note, box] = row.querySelectorAll('input');
+      return [note?.title, note?.value, box?.checked];
+    });
+  const update = async (change: (rows: readonly Deal[]) => readonly Deal[]) => {
+    deals.value = change(deals.value);
+    await page.settle();
+  };
+  return { list, deals, data, provide, last, getRows, update };
+}
+
+type Entered = Awaited<ReturnType<typeof enterNote>>;
+
+const withAmount = (amount: number) => (rows: readonly Deal[]) => rows.map((row) => ({ ...row, amount }));
+
+const changes: readonly {
+  readonly when: string;
+  readonly change: (entered: Entered) => Promise<void> | void;
+  readonly expected: readonly (readonly unknown[])[];
+}[] = [
+  {
+    when: 'all rows are fetched again',
+    change: ({ data }) => void data.dispatchEvent(new DataProviderRefreshEvent()),
+    expected: [
+      ['10', '', false],
+      ['10', 'typed', true],
+    ],
+  },
+  {
+    when: 'its row is filtered out for some time',
+    change: async ({ list, deals, provide }) => {
+      Object.assign(list, { data: provide(deals.value.slice(0, 1)) });
+      await page.settle();
+      Object.assign(list, { data: provide() });
+    },
+    expected: [
+      ['10', '', false],
+      ['10', 'typed', true],
+    ],
+  },
+  {
+    when: 'its row changes and moves',
+    change: ({ update }) => update((rows) => withAmount(20)(rows).toReversed()),
+    expected: [
+      ['20', 'typed', true],
+      ['20', '', false],
+    ],
+  },
+  {
+    when: 'another record gets the same key',
+    change: ({ list, deals, provide }) => void Object.assign(list, { data: provide(withAmount(20)(deals.value)) }),
+    expected: [
+      ['20', '', false],
+      ['20', '', false],
+    ],
+  },
+  {
+    when: 'another user changes the note, but not the tick',
+    change: ({ update }) => update((rows) => rows.map((row) => ({ ...row, note: 'newer' }))),
+    expected: [
+      ['10', 'newer', false],
+      ['10', 'newer', true],
+    ],
+  },
+  {
+    when: 'the page clears the field after saving',
+    change: async ({ last, update }) => {
+      Object.assign(last('.note') ?? {}, { value: '' });
+      await update(withAmount(20));
+    },
+    expected: [
+      ['20', '', false],
+      ['20', '', true],
+    ],
+  },
+  {
+    when: 'its row is removed and a new one gets the same key',
+    change: async ({ update }) => {
+      await update((rows) => rows.slice(0, 1));
+      await update((rows) => [...rows, { id: 2, amount: 30, note: '', isWon: false }]);
+    },
+    expected: [
+      ['10', '', false],
+      ['30', '', false],
+    ],
+  },
+];
+
+it.each(['kx-list-view', 'kx-tree-view', 'kx-table'].flatMap((tag) => changes.map((each) => ({ tag, ...each }))))(
+  'a $tag keeps only the unsaved input that is still valid when $when',
+  async ({ tag, change, expected }) => {
+    const entered = await enterNote(tag);
+    await change(entered);
+    await page.settle();
+    expect(entered.getRows()).toEqual(expected);
+  },
+);

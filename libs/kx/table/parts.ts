@@ -118,8 +118,13 @@ export interface BodyPart extends TablePart {
    */
   move(row: TableRow, to: number): void;
   remove(rows: readonly TableRow[]): void;
-  /** Renders a row again, with other data or in another mode. */
-  redraw(row: TableRow, record?: RowRecord, handleTypedText?: (redrawn: TableRow) => void): TableRow;
+  /** Drops what the user has entered in rows that were removed from the data. */
+  forget(keys: readonly unknown[]): void;
+  /**
+   * Renders a row again, with other data or in another mode. Pass false for `keepsInput` after an edit, which may have
+   * been canceled.
+   */
+  redraw(row: TableRow, record?: RowRecord, keepsInput?: boolean): TableRow;
   /** Removes the content of rows from the tab order, except where the user is working in it. */
   finish(rows: readonly TableRow[]): Promise<void>;
 }

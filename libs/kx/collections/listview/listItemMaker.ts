@@ -4,6 +4,7 @@ import { containsFocus } from '../../kernel/dom/logicalTree.ts';
 import { getPressedElement, whenNotPressed } from '../../kernel/dom/press.ts';
 import { holdFocusedControl } from '../../kernel/dom/redrawnControl.ts';
 import type { Item } from '../../providers/contract.ts';
+import { UnsavedInput } from '../common/unsavedInput.ts';
 import type { CurrentItem } from './currentItem.ts';
 import type { Expansion } from './expansion.ts';
 import { holdPosition } from './holdPosition.ts';
@@ -34,6 +35,7 @@ export class ListItemMaker implements ItemMaker {
   readonly #leaving: HTMLElement[] = [];
   /** Rows that have changed while the user is typing in them or pressing them. */
   readonly #outdated = new WeakSet<ListItem>();
+  readonly #unsavedInput = new UnsavedInput(() => this.host.read('data'));
 
   constructor(
     private readonly host: ListHost,
@@ -55,7 +57,13 @@ export class ListItemMaker implements ItemMaker {
     this.items.add(item);
     this.parts.selection.updateItems([item]);
     this.parts.expansion.restore(item);
+    this.#unsavedInput.restore(item, item.content);
     return item;
+  }
+
+  #drop(item: ListItem): void {
+    this.#unsavedInput.hold(item, item.content);
+    this.items.delete(item);
   }
 
   redraw(item: ListItem, row: Item, place: ItemPlace): void {
@@ -70,32 +78,33 @@ export class ListItemMaker implements ItemMaker {
     const { current } = this.parts;
     const wasInControls = current.item === item && current.isActionable;
     const hadFocus = item.focusElement === document.activeElement;
-    const returnToControl = hadFocus ? undefined : holdFocusedControl(item.content, true);
+    const returnToControl = hadFocus ? undefined : holdFocusedControl(item.content);
     if (item.children && place.isGroup) {
+      this.#unsavedInput.hold(item, item.content);
       Object.assign(item, row);
       this.factory.redrawGroup(item, place);
+      this.#unsavedInput.restore(item, item.content);
       // The links of navigation lists are part of the content.
       if (hadFocus) current.restoreFocus(item);
     } else {
       const wasFocusInside = item.element.contains(document.activeElement);
       const next = this.factory.create(row, place);
+      for (const each of this.#withRowsBelow(item)) this.#drop(each);
       this.factory.clean(item.element);
       item.element.replaceWith(next.element);
-      for (const each of this.#withRowsBelow(item)) this.items.delete(each);
       this.#register(next);
       current.replace(item, next, wasFocusInside);
     }
     const redrawn = this.items.get(row.metadata.key) ?? item;
-    returnToControl?.(redrawn.content, (control, hasTypedText) => {
+    returnToControl?.(redrawn.content, (control) => {
       current.restoreControl(control);
       if (wasInControls) current.enterControls();
-      if (hasTypedText) this.#redrawLater(redrawn, redrawn.content, true);
     });
     void this.host.animate(redrawn.element, 'update');
   }
 
   /** Redraws a row as soon as the user has stopped typing in it or pressing it. */
-  #redrawLater(item: ListItem, redrawnPart: HTMLElement, hasTypedText = isTypingIn(redrawnPart)): void {
+  #redrawLater(item: ListItem, redrawnPart: HTMLElement): void {
     if (this.#outdated.has(item)) return;
     this.#outdated.add(item);
     const redraw = async () => {
@@ -106,7 +115,7 @@ export class ListItemMaker implements ItemMaker {
       this.redraw(item, item, this.#findPlace(item));
       this.parts.handleRedrawn?.();
     };
-    if (hasTypedText) whenLeft(redrawnPart, redraw);
+    if (isTypingIn(redrawnPart)) whenLeft(redrawnPart, redraw);
     else void whenNotPressed(item.element).then(redraw);
   }
 
@@ -141,7 +150,7 @@ export class ListItemMaker implements ItemMaker {
 
   leave(items: readonly ListItem[], moved?: ReadonlySet<unknown>): void {
     if (items.length === 0) return;
-    const { current, selection } = this.parts;
+    const { current } = this.parts;
     const isBeingRemoved = (item: ListItem) => items.some((removed) => item === removed || isInside(item, removed));
     if (current.item && isBeingRemoved(current.item)) {
       const neighbour = this.host.getPresentation().findNeighbour(current.item, isBeingRemoved);
@@ -150,15 +159,17 @@ export class ListItemMaker implements ItemMaker {
     // The user may be in a control of another row than the current one.
     if (items.some(({ element }) => containsFocus(element))) this.host.list.focus({ preventScroll: true });
     const all = items.flatMap((item) => this.#withRowsBelow(item));
-    for (const item of all) this.items.delete(item);
+    for (const item of all) this.#drop(item);
     const stillExists = (item: ListItem): boolean =>
       moved?.has(item.key) === true || (!items.includes(item) && item.parent !== undefined && stillExists(item.parent));
-    selection.remove(all.filter((item) => !stillExists(item)).map(({ key }) => key));
+    this.deselect(all.filter((item) => !stillExists(item)).map(({ key }) => key));
     for (const { element } of items) void this.#removeElement(element);
   }
 
   deselect(keys: readonly unknown[]): void {
-    if (keys.length > 0) this.parts.selection.remove(keys);
+    if (keys.length === 0) return;
+    this.parts.selection.remove(keys);
+    this.#unsavedInput.forget(keys);
   }
 
   holdPosition(moving: ReadonlySet<unknown>): () => void {
@@ -168,7 +179,7 @@ export class ListItemMaker implements ItemMaker {
   forget(element: HTMLElement): void {
     const { current } = this.parts;
     if (current.item && element.contains(current.item.element)) current.suspend();
-    for (const item of [...this.items.all()]) if (element.contains(item.element)) this.items.delete(item);
+    for (const item of [...this.items.all()]) if (element.contains(item.element)) this.#drop(item);
   }
 
   clear(list: HTMLElement): void {

@@ -263,6 +263,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
   /** Options for the parts that the tree shares with the list view. */
   get #listOptions(): OwnOptions {
     return {
+      data: this.option('data'),
       item: this.option('item'),
       selected: this.option('selected'),
       selection: this.option('selection'),

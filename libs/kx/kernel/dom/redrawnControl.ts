@@ -2,7 +2,6 @@ import { Context } from '../busy/context.ts';
 import { getFocusableElementsInNode } from './keyboardFocus.ts';
 import { findRedrawn, pathTo } from './pathInItem.ts';
 import { isClickedBy } from './press.ts';
-import { holdTypedTexts } from './typedTexts.ts';
 
 /** Maximum time to wait for the content of an item that was drawn again, in milliseconds. */
 export const drawingTimeout = 1000;
@@ -68,20 +67,12 @@ function findFocusedControl(item: Element): Omit<PendingControl, 'item' | 'focus
 /**
  * Call this before an item is drawn again. If the focus is in one of its controls, the returned function moves it to the
  * control in the same position. Otherwise the next key would act on the item.
- *
- * With `keepsTexts`, other fields of the item keep what the user has typed. If there is such a text, draw the item again
- * when the focus has left it.
  */
-export function holdFocusedControl(
-  item: Element,
-  keepsTexts = false,
-): (next: Element, focus: (control: HTMLElement, hasTypedText: boolean) => void) => void {
+export function holdFocusedControl(item: Element): (next: Element, focus: (control: HTMLElement) => void) => void {
   const found = findFocusedControl(item);
   if (!found) return () => {};
   const { control, path } = found;
-  const restoreTexts = keepsTexts ? holdTypedTexts(item) : undefined;
   return (next, focus) => {
-    const hasTypedText = restoreTexts?.(next) ?? false;
     const current: PendingControl = { ...found, item: next, focused: document.activeElement };
     const ended = new AbortController();
     const restore = () => {
@@ -90,7 +81,7 @@ export function holdFocusedControl(
       pending = undefined;
       const redrawn = findRedrawn(next, control, path);
       if (!(redrawn instanceof HTMLElement && document.activeElement === current.focused)) return;
-      focus(redrawn, hasTypedText);
+      focus(redrawn);
       if (current.radioCount !== 0 && isRadio(redrawn)) chooseRadio(redrawn, next, current.radioCount);
       if (current.tabCount !== 0) {
         const controls = getFocusableElementsInNode(next);

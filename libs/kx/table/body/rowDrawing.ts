@@ -71,6 +71,7 @@ export class RowDrawing {
     row.id ||= element.id;
     row.classList.add(tableClass.row);
     for (const [index, cell] of [...row.cells].entries()) {
+      setCellColumn(cell, this.host.columns.at(index)?.id ?? `${index}`);
       this.#prepareCell(cell, row, index);
       if (cell.hasAttribute('colspan')) cell.style.gridColumn = `span ${cell.colSpan}`;
     }

@@ -1,3 +1,4 @@
+import { UnsavedInput } from '../../collections/common/unsavedInput.ts';
 import { inSlices } from '../../collections/loading/slices.ts';
 import { Context } from '../../kernel/busy/context.ts';
 import { findUsedControl } from '../../kernel/dom/isFormFieldTarget.ts';
@@ -9,12 +10,14 @@ import type { Column } from '../columns.ts';
 import type { TableHost } from '../host.ts';
 import type { BodyPart } from '../parts.ts';
 import type { RowRecord, TableRow } from '../rows.ts';
+import { cellsByColumn } from './cellOrder.ts';
 import { RowDrawing, rewriteRow } from './rowDrawing.ts';
 
 /** Renders the rows. */
 export class TableBody implements BodyPart {
   /** Columns of the rendered rows. Undefined if the application renders any of the cells. */
   #plainColumns: readonly Column[] | undefined;
+  readonly #unsavedInput = new UnsavedInput(() => this.host.read('data'), cellsByColumn);
 
   constructor(private readonly host: TableHost) {}
 
@@ -113,7 +116,9 @@ export class TableBody implements BodyPart {
     if (removed.length === 0) return;
     const { rows, slots, parts } = this.host;
     const hadFocus = removed.some(({ element }) => containsFocus(element));
-    for (const { element } of removed) {
+    for (const row of removed) {
+      const { element } = row;
+      this.#unsavedInput.hold(row, element);
       slots.clean(element);
       element.remove();
     }
@@ -121,7 +126,11 @@ export class TableBody implements BodyPart {
     if (hadFocus) parts.active.focus();
   }
 
-  redraw(row: TableRow, record: RowRecord = row, handleTypedText?: (redrawn: TableRow) => void): TableRow {
+  forget(keys: readonly unknown[]): void {
+    this.#unsavedInput.forget(keys);
+  }
+
+  redraw(row: TableRow, record: RowRecord = row, keepsInput = true): TableRow {
     const { rows, slots, parts } = this.host;
     const { element: previousElement } = row;
     if (this.#plainColumns === this.host.columns.all) {
@@ -131,12 +140,14 @@ export class TableBody implements BodyPart {
       return changed;
     }
     const hadFocus = previousElement !== document.activeElement && previousElement.contains(document.activeElement);
-    const returnToControl = holdFocusedControl(previousElement, handleTypedText !== undefined);
+    const returnToControl = holdFocusedControl(previousElement);
+    if (keepsInput) this.#unsavedInput.hold(row, previousElement);
     slots.clean(previousElement);
     previousElement.replaceChildren();
     // Otherwise `selection.show` would skip the row, although its new cells aren't marked as selected yet.
     previousElement.classList.remove('kx-selected');
     const element = new RowDrawing(this.host).draw(record, previousElement);
+    this.#unsavedInput.restore(record, element);
     if (element !== previousElement) previousElement.replaceWith(element);
     const after: TableRow = { ...record, element };
     rows.replace(row, after);
@@ -144,10 +155,7 @@ export class TableBody implements BodyPart {
     parts.selection.show([after]);
     parts.selection.requestBoxes();
     if (hadFocus) parts.active.focus();
-    returnToControl(element, (control, hasTypedText) => {
-      control.focus({ preventScroll: true });
-      if (hasTypedText) handleTypedText?.(after);
-    });
+    returnToControl(element, (control) => control.focus({ preventScroll: true }));
     return after;
   }
 
@@ -187,7 +195,9 @@ export class TableBody implements BodyPart {
   }
 
   #createRow(record: RowRecord, drawing: RowDrawing): TableRow {
-    return { ...record, element: drawing.draw(record, document.createElement('tr')) };
+    const element = drawing.draw(record, document.createElement('tr'));
+    this.#unsavedInput.restore(record, element);
+    return { ...record, element };
   }
 
   /** Inserts rows below the row for a new record, and above any messages at the end of the table. */

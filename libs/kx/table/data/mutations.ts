@@ -133,6 +133,7 @@ export class Mutations {
     const isEmptied = rows.length === 0 && removedItems.length === keys.size && !parts.data.hasMore;
     if (isEmptied) parts.selection.clearRows();
     parts.selection.handleRemoval(removedItems);
+    parts.body.forget(removedItems);
     return heights;
   }
 
@@ -282,7 +283,7 @@ export class Mutations {
       return;
     }
     const heights = changed.map(heightOf);
-    const drawn = changed.map((row) => body.redraw(row, row, (redrawn) => this.#redrawLater(redrawn)));
+    const drawn = changed.map((row) => body.redraw(row));
     const releaseHeights = holdHeights(drawn, heights);
     // The table may have been too low for its scroll position in the meantime.
     if (layout.scrollTop !== scrollTop) layout.scrollTo({ y: scrollTop });

@@ -364,7 +364,7 @@ export class TableEditing implements EditingPart {
       const row = rows.get(key);
       if (!row) return;
       parts.layout.notify('rowRefresh');
-      await parts.body.finish([parts.body.redraw(row)]);
+      await parts.body.finish([parts.body.redraw(row, row, false)]);
     });
   }
 }

@@ -1,0 +1,121 @@
+import { findAt, pathTo } from '../../kernel/dom/pathInItem.ts';
+import { compareValues } from '../../kernel/equality.ts';
+import { equals } from '../../kernel/keyUtils.ts';
+import { KeyMap } from '../../providers/keys/keyMap.ts';
+
+/**
+ * Pages can't choose files, and `value` is only one of the chosen options if there may be several. The check boxes that
+ * select rows follow the selection.
+ */
+const nativeFields = 'input:not([type="file"], .kx-selector-box), select:not([multiple]), textarea';
+
+/** Values that fields had before the user came to them. */
+const originalValues = new WeakMap<Element, unknown>();
+/** Elements that contain such fields. Most rows contain none, and can be skipped. */
+const visited = new WeakSet<Element>();
+
+/** Returns the custom element that a control belongs to, or else the native field. */
+function findField(target: EventTarget | null): Element | undefined {
+  if (!(target instanceof Element)) return undefined;
+  const control = target.closest('label')?.control ?? target;
+  for (let element: Element | null = control; element; element = element.parentElement)
+    if (element.localName.includes('-') && 'value' in element) return element;
+  return control.matches(nativeFields) ? control : undefined;
+}
+
+const propertyOf = (field: Element) =>
+  field.matches('input[type="checkbox"], input[type="radio"]') ? 'checked' : 'value';
+
+const readValue = (field: Element): unknown => Reflect.get(field, propertyOf(field));
+
+function visit(field: Element, originalValue: unknown): void {
+  originalValues.set(field, originalValue);
+  for (let element = field.parentElement; element; element = element.parentElement) visited.add(element);
+}
+
+// These listeners are never removed. They must exist before the user comes to a field.
+if (typeof window !== 'undefined') {
+  const handleVisit = ({ target }: Event) => {
+    const field = findField(target);
+    if (field && !originalValues.has(field)) visit(field, readValue(field));
+  };
+  // Some browsers don't focus check boxes that are clicked.
+  for (const type of ['focusin', 'pointerdown']) window.addEventListener(type, handleVisit, true);
+}
+
+interface ChangedField {
+  /** Part of the row that contains the field. */
+  readonly part: unknown;
+  readonly path: readonly number[];
+  readonly localName: string;
+  readonly originalValue: unknown;
+  readonly value: unknown;
+}
+
+interface Row {
+  readonly key: unknown;
+  readonly data: unknown;
+}
+
+interface HeldInput {
+  /** The provider of the row. */
+  readonly source: unknown;
+  readonly data: unknown;
+  readonly fields: readonly ChangedField[];
+}
+
+/**
+ * Keeps what the user has typed, ticked or chosen in rows while they are drawn again, or aren't shown for some time. The
+ * input is dropped if the field's own data has changed, or the row is removed.
+ */
+export class UnsavedInput<RowElement extends Element = Element> {
+  readonly #held = new KeyMap<unknown, HeldInput>();
+  /** The provider from which each row was drawn. */
+  readonly #sources = new WeakMap<Element, unknown>();
+
+  constructor(
+    private readonly getSource: () => unknown,
+    /** Returns the parts of a row that may be in other places when it's drawn again, by name. */
+    private readonly findParts: (element: RowElement) => ReadonlyMap<unknown, Element> = (element) =>
+      new Map([[undefined, element]]),
+  ) {}
+
+  /** Call this before a row is drawn again or leaves the page. */
+  hold({ key, data }: Row, rowElement: RowElement): void {
+    if (!visited.has(rowElement)) return;
+    const fields = [...this.findParts(rowElement)].flatMap(([part, element]) =>
+      [...element.querySelectorAll('*')].flatMap((field) => {
+        if (!originalValues.has(field)) return [];
+        const [originalValue, value] = [originalValues.get(field), readValue(field)];
+        if (equals(value, originalValue)) return [];
+        return { part, path: pathTo(element, field), localName: field.localName, originalValue, value };
+      }),
+    );
+    if (fields.length > 0) this.#held.set(key, { source: this.#sources.get(rowElement), data, fields });
+  }
+
+  /** Call this after a row was drawn. */
+  restore({ key, data }: Row, rowElement: RowElement): void {
+    const source = this.getSource();
+    this.#sources.set(rowElement, source);
+    const held = this.#held.get(key);
+    if (!held) return;
+    this.#held.delete(key);
+    // Another provider may use the same keys for other records, for example if it only numbers them.
+    if (held.source !== source && !compareValues(held.data, data)) return;
+    const parts = this.findParts(rowElement);
+    for (const { part, path, localName, originalValue, value } of held.fields) {
+      const element = parts.get(part);
+      const field = element && findAt(element, path);
+      if (field?.localName !== localName || !equals(readValue(field), originalValue)) continue;
+      visit(field, originalValue);
+      // Custom elements may have a value that can only be read.
+      Reflect.set(field, propertyOf(field), value);
+    }
+  }
+
+  /** Call this when rows were removed from the data. */
+  forget(keys: Iterable<unknown>): void {
+    for (const key of keys) this.#held.delete(key);
+  }
+}
