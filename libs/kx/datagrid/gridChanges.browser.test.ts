@@ -862,3 +862,52 @@ it('keeps the text that a user is typing when the row changes, moves or is fetch
   await page.settle();
   expect(grid.querySelectorAll('input')).toHaveLength(2);
 });
+
+it('keeps a text that is not saved yet until its row is removed', async () => {
+  const noteOf = (id: number) => ({ id, amount: 10, note: '' });
+  const rows = observableArray(Array.from({ length: 300 }, (_none, id) => noteOf(id)));
+  const renderer = ({ data, keys }: CellContext) => ({
+    insert:
+      keys?.column === 'note'
+        ? Object.assign(document.createElement('input'), { value: String(data), ariaLabel: `Note ${keys.row}` })
+        : String(data),
+  });
+  const makeProvider = () => new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const data = makeProvider();
+  const grid = await showGrid(page, { data, cell: { renderer } });
+  const getNotes = () =>
+    [...grid.querySelectorAll('input')].flatMap(({ ariaLabel, value }) => (value ? [`${ariaLabel}: ${value}`] : []));
+  await userEvent.type(page.find('[aria-label="Note 2"]'), 'typed');
+  await userEvent.click(page.find('.kx-datagrid-cell'));
+  const changes = [
+    () => {
+      rows.value = rows.value.map((row) => ({ ...row, amount: 20 }));
+    },
+    () => {
+      rows.value = rows.value.toSpliced(0, 5, ...rows.value.slice(0, 5).reverse());
+    },
+    () => data.dispatchEvent(new DataProviderRefreshEvent()),
+    async () => {
+      await scroll(grid, { top: 6000 });
+      await page.settle();
+      expect(getNotes()).toEqual([]);
+      await scroll(grid, { top: 0 });
+    },
+  ];
+  for (const [at, change] of changes.entries()) {
+    await change();
+    await page.settle();
+    expect([at, ...getNotes()]).toEqual([at, 'Note 2: typed']);
+  }
+  rows.value = rows.value.filter(({ id }) => id !== 2);
+  await page.settle();
+  rows.value = [noteOf(2), ...rows.value];
+  await page.settle();
+  expect(getNotes()).toEqual([]);
+  await userEvent.type(page.find('[aria-label="Note 3"]'), 'typed');
+  await userEvent.click(page.find('.kx-datagrid-cell'));
+  // Other data may have the same keys for other records.
+  grid.data = makeProvider();
+  await page.settle();
+  expect(getNotes()).toEqual([]);
+});

@@ -52,8 +52,8 @@ interface ChangedField {
   readonly value: unknown;
 }
 
-interface Row {
-  readonly key: unknown;
+interface Row<Key> {
+  readonly key: Key;
   readonly data: unknown;
 }
 
@@ -68,8 +68,8 @@ interface HeldInput {
  * Keeps what the user has typed, ticked or chosen in rows while they are drawn again, or aren't shown for some time. The
  * input is dropped if the field's own data has changed, or the row is removed.
  */
-export class UnsavedInput<RowElement extends Element = Element> {
-  readonly #held = new KeyMap<unknown, HeldInput>();
+export class UnsavedInput<Key = unknown, RowElement extends Element = Element> {
+  readonly #held = new KeyMap<Key, HeldInput>();
   /** The provider from which each row was drawn. */
   readonly #sources = new WeakMap<Element, unknown>();
 
@@ -81,7 +81,7 @@ export class UnsavedInput<RowElement extends Element = Element> {
   ) {}
 
   /** Call this before a row is drawn again or leaves the page. */
-  hold({ key, data }: Row, rowElement: RowElement): void {
+  hold({ key, data }: Row<Key>, rowElement: RowElement): void {
     if (!visited.has(rowElement)) return;
     const fields = [...this.findParts(rowElement)].flatMap(([part, element]) =>
       [...element.querySelectorAll('*')].flatMap((field) => {
@@ -95,10 +95,10 @@ export class UnsavedInput<RowElement extends Element = Element> {
   }
 
   /** Call this after a row was drawn. */
-  restore({ key, data }: Row, rowElement: RowElement): void {
+  restore({ key, data }: Row<Key>, rowElement: RowElement): void {
     const source = this.getSource();
     this.#sources.set(rowElement, source);
-    const held = this.#held.get(key);
+    const held = this.#held.size > 0 && this.#held.get(key);
     if (!held) return;
     this.#held.delete(key);
     // Another provider may use the same keys for other records, for example if it only numbers them.
@@ -114,8 +114,13 @@ export class UnsavedInput<RowElement extends Element = Element> {
     }
   }
 
+  /** Keys of the rows whose input is being kept. */
+  get heldKeys(): readonly Key[] {
+    return [...this.#held.keys()];
+  }
+
   /** Call this when rows were removed from the data. */
-  forget(keys: Iterable<unknown>): void {
+  forget(keys: Iterable<Key>): void {
     for (const key of keys) this.#held.delete(key);
   }
 }

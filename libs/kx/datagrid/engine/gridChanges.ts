@@ -211,6 +211,9 @@ export class GridChanges implements ChangesPart {
       this.#leaveRemovedCells(shift, shifts.slice(position + 1), seenCell);
       if (this.#shiftParts(shift, anchors[shift.axis])) isMergedCellSplit = true;
     }
+    const hasMoved = (key: unknown) => shifts.some((each) => each.by > 0 && equals(each.key, key));
+    const removed = shifts.filter((each) => each.axis === 'row' && each.by < 0 && !each.isTransient);
+    parts.blocks.forgetRows(removed.flatMap(({ key }) => (hasMoved(key) ? [] : [key])));
     // The field stays although its row has left the page, and another row takes its place.
     if (editing.isAway && editedRowName) parts.blocks.labelTypedCell(editedRowName);
     parts.selection.endShift();

@@ -44,6 +44,8 @@ export interface BlocksPart extends GridPart {
    * inserted ones. Call `place` afterwards to move everything on the screen.
    */
   shift(axis: GridAxis, at: number, by: number): void;
+  /** Drops what the user has entered in rows that were removed from the data. */
+  forgetRows(keys: readonly unknown[]): void;
   /** Redraws cells, for example to start or end editing. */
   redraw(...cells: readonly GridCell[]): void;
   /**

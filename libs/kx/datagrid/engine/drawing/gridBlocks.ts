@@ -1,3 +1,4 @@
+import { UnsavedInput } from '../../../collections/common/unsavedInput.ts';
 import { Context } from '../../../kernel/busy/context.ts';
 import { findUsedControl, isTypingIn } from '../../../kernel/dom/isFormFieldTarget.ts';
 import { disableControlsWhenDrawn } from '../../../kernel/dom/keyboardFocus.ts';
@@ -5,6 +6,7 @@ import { containsFocus } from '../../../kernel/dom/logicalTree.ts';
 import { equals } from '../../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
 import type { CellContext, HeaderAxis, HeaderContext, LabelContext } from '../../contexts.ts';
+import { DataGridProviderDataGridDataSource } from '../../sources/gridProviderSource.ts';
 import type { GridHost } from '../host.ts';
 import type { BlocksPart, GridPart, GridPlaceRange, Side } from '../parts.ts';
 import type { Block } from '../scrolling/fetches.ts';
@@ -49,6 +51,9 @@ export class GridBlocks implements BlocksPart {
   readonly #cellDrawing: CellDrawing;
   readonly #headerDrawing: HeaderDrawing;
   readonly #typedCell = new TypedCell((element) => this.#redrawTyped(element));
+  readonly #unsavedInput = new UnsavedInput<GridCell['keys']>(() => this.host.source);
+  /** Source of the drawn cells. */
+  #source: GridHost['source'];
 
   constructor(private readonly host: GridHost) {
     this.#places = new GridPlaces(host);
@@ -121,6 +126,7 @@ export class GridBlocks implements BlocksPart {
       const columnSpan = clipSpan(windows.column, cell.column, cell.columnExtent);
       if (!rowSpan || !columnSpan) {
         cells.delete(cell);
+        this.#holdInput([cell]);
         this.#remove(cell.element);
       } else if (rowSpan.extent !== cell.rowExtent || columnSpan.extent !== cell.columnExtent) {
         cells.change(cell, {
@@ -155,6 +161,7 @@ export class GridBlocks implements BlocksPart {
       .shift(axis, at, by)
       .filter((cell) => !this.#typedCell.keep(cell, { isOpening: editing.isOpening(cell) }));
     for (const cell of removedCells) editing.holdControl(cell);
+    this.#holdInput(removedCells);
     const removedHeaders = [...headers.shift(axis, at, by), ...headers.shift(endOf[axis], at, by)];
     for (const { element } of [...removedCells, ...removedHeaders]) this.#remove(element);
   }
@@ -164,7 +171,24 @@ export class GridBlocks implements BlocksPart {
     if (typed) this.#typedCell.redrawLater(typed);
     const others = cells.filter((cell) => cell !== typed);
     for (const cell of others) this.host.parts.editing.holdControl(cell);
+    this.#holdInput(others);
     this.redraw(...others);
+  }
+
+  /** The input of an edited cell isn't kept, because the user may cancel the edit. */
+  #holdInput(cells: Iterable<GridCell>): void {
+    const editedKeys = this.host.parts.editing.keys;
+    for (const { keys, data, element } of cells)
+      if (!editedKeys || !equals(keys, editedKeys)) this.#unsavedInput.hold({ key: keys, data }, element);
+  }
+
+  #restoreInput({ keys, data, element }: GridCell): void {
+    this.#unsavedInput.restore({ key: keys, data }, element);
+  }
+
+  forgetRows(keys: readonly unknown[]): void {
+    const { heldKeys } = this.#unsavedInput;
+    this.#unsavedInput.forget(heldKeys.filter(({ row }) => keys.some((key) => equals(key, row))));
   }
 
   get isTyping(): boolean {
@@ -198,6 +222,7 @@ export class GridBlocks implements BlocksPart {
     if (cell) {
       // After a menu has closed, the focus is on its button.
       this.host.parts.editing.holdControl(cell);
+      this.#holdInput([cell]);
       this.redraw(cell);
       this.host.parts.active.show();
     } else if (element === removedTypedCell?.element) this.dropTypedCell();
@@ -209,6 +234,7 @@ export class GridBlocks implements BlocksPart {
       this.host.clean(cell.element);
       cell.element.replaceChildren();
       fill(cell);
+      this.#restoreInput(cell);
     }
     this.#places.placeCells(cells);
     this.#typedCell.placeAdopted();
@@ -256,10 +282,15 @@ export class GridBlocks implements BlocksPart {
   }
 
   clear(): void {
-    const { cells, headers, frame } = this.host;
+    const { cells, headers, frame, source } = this.host;
     // The focus may be in a popup that was opened from a cell.
     const focused = cells.containing(findUsedControl(this.host.root) ?? document.activeElement);
     if (focused && !this.#typedCell.keep(focused)) this.host.parts.editing.holdControl(focused);
+    this.#holdInput(cells.all());
+    // Other data may have the same keys. So may other rows if the source only numbers them.
+    if (this.#source !== source || source instanceof DataGridProviderDataGridDataSource)
+      this.#unsavedInput.forget(this.#unsavedInput.heldKeys);
+    this.#source = source;
     cells.clear();
     for (const axis of headerAxes) headers.clear(axis);
     this.#labels.clear();
@@ -344,6 +375,7 @@ export class GridBlocks implements BlocksPart {
         if (typedElement && isLauncher(typedElement)) launcher = cell;
         if (!typedElement) {
           fill(cell);
+          this.#restoreInput(cell);
           fragment.append(cell.element);
         }
         cells.add(cell);
