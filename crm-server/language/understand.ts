@@ -174,9 +174,15 @@ export function understand(text: string, time = new UserTime(new Date()), names:
       word !== 'i' &&
       !knownWords.has(word) &&
       /^\p{Lu}/u.test(text.slice(from)) &&
+      // A place, as in "in Cork"
+      words[at - 1]?.text !== 'in' &&
       interpretation.sentence.read('days', at).length === 0);
-  // "Book it for then" has no word that could be a name.
-  const isWithoutNames = words.every(({ text: word }) => /\d|^why$/.test(word) || knownWords.has(word));
+  // "Book it for then" has no word that could be a name, nor has "what's the weather like in Cork", where only a place
+  // has a capital letter.
+  const hasCapitals = words.slice(1).some(({ text: word, from }) => word !== 'i' && /^\p{Lu}/u.test(text.slice(from)));
+  const isWithoutNames = words.every(
+    ({ text: word }, at) => /\d|^why$/.test(word) || knownWords.has(word) || (hasCapitals && at > 0),
+  );
   const isAboutPerson =
     people.length === 0 &&
     !words.some(canBeOther) &&

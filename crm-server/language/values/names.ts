@@ -66,12 +66,16 @@ export function collectNames(recordsOf: (resource: string) => readonly JsonObjec
   const mapTowns = recordsOf('mapAddresses').flatMap(
     ({ fullAddress }) => /^([^,]+), Co\. [^,]+, \D+$/.exec(`${fullAddress}`)?.[1] ?? [],
   );
+  const companies = namesOf('accounts');
+  // "Dunmore" is short for the Dunmore Bakery Group if there are no customers in that town.
+  const isOther = (town: string) =>
+    counties.includes(town) || companies.some((company) => company.startsWith(`${town} `));
   const phrases = {
     ...Object.fromEntries(Object.keys(nameAttributes).map((resource) => [resource, join(namesOf(resource))])),
     ...Object.fromEntries(
       Object.entries(activityTypes).map(([type, code]) => [type, join(namesOf('activities', code))]),
     ),
-    towns: join([...placesOf('City'), ...mapTowns.map(toText).filter((town) => !counties.includes(town))]),
+    towns: join([...placesOf('City'), ...mapTowns.map(toText).filter((town) => !isOther(town))]),
     counties: join(counties),
   };
   const nameWords = [...customers, ...recordsOf('resources')].flatMap(({ ContactName, OrganizationName, PartyName }) =>

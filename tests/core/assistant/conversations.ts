@@ -377,7 +377,13 @@ export const conversations: Readonly<Record<string, string>> = {
   'Show Marta Silva > email the football guy > call him': 'prompt contacts',
   'Show Hugh Hayes > the one in Tramore > the one in Tuam > open his company': 'accounts Tuam Cold Stores',
   'call Gerard or Ana > log that call': 'prompt contacts',
-  'Show appointment Reference visit > surprise Ana, too > cancel it': 'prompt',
+  'Show appointment Reference visit > surprise Ana, too > cancel it': 'edit appointments Reference visit',
+  // Refused sentences change nothing, but "his" can be about somebody whom they have named.
+  'Show Kerrigan Cold Storage > surprise Ana, too > open deals': 'opportunities StatusCode equals',
+  'Show Ronan Kerrigan > does Tomasz have the flu > his deals': 'prompt contacts',
+  'Show Ronan Kerrigan > what’s the weather like in Cork > call him': 'CALL contacts Ronan Kerrigan',
+  'call Siobhán Hayes > delete it > the one in Dingle': 'CALL contacts Siobhán Hayes',
+  'create a task to buy milk > the 99th one > make it urgent': 'confirm_commit tasks Buy milk',
   'create a task > order ice > Show Helen Power > make it Friday': 'confirm_commit tasks Order ice',
   // There's no second record to ask about.
   'create a task to order ice > remind me to order ice > no > yes': 'prompt',

@@ -19,23 +19,12 @@ export interface BotContext {
  * - `missing`: nothing was found.
  * - `unsaved`: a new record was opened in a form, or discarded.
  * - `refused`: a sentence wasn't understood.
- * - `misheard`: the same, but the sentence was about the last person.
- * - `questioned`: a question wasn't understood. Unlike a request, it can't be what "cancel it" means.
+ * - `misheard`: the same, but the sentence wasn't about anybody else.
+ * - `unknown`: the same, but the sentence has named another person or customer, whom "him" and "there" can mean now.
  * - `asked`: the assistant has asked for something that the user hasn't said.
- * - `unknown`: a sentence about somebody else wasn't understood, so the user no longer means the records before it.
  */
 type Manner =
-  | 'shown'
-  | 'saved'
-  | 'listed'
-  | 'several'
-  | 'missing'
-  | 'unsaved'
-  | 'refused'
-  | 'misheard'
-  | 'questioned'
-  | 'asked'
-  | 'unknown';
+  'shown' | 'saved' | 'listed' | 'several' | 'missing' | 'unsaved' | 'refused' | 'misheard' | 'unknown' | 'asked';
 
 export interface Mention {
   readonly how: Manner;
@@ -55,6 +44,7 @@ const isAnyOf =
 const isRecord = isAnyOf('shown', 'saved');
 const isList = isAnyOf('listed');
 const isAnswer = isAnyOf('shown', 'saved', 'listed', 'several');
+const isRefusal = isAnyOf('refused', 'misheard', 'unknown');
 
 export const rowsOf = ({ response }: BotContext): readonly Row[] => response.getRows()?.rows ?? [];
 
@@ -74,6 +64,14 @@ export class Mentions {
     this.#all = [];
   }
 
+  /** Returns a function that forgets everything that comes up from now on. */
+  keep(): () => void {
+    const all = this.#all;
+    return () => {
+      this.#all = all;
+    };
+  }
+
   #since(isStart: (mention: Mention) => boolean): readonly Mention[] {
     return this.#all.slice(this.#all.findLastIndex(isStart) + 1);
   }
@@ -85,25 +83,12 @@ export class Mentions {
 
   /** Answers with records to which words can refer. */
   get answers(): readonly Mention[] {
-    return this.#since(isAnyOf('unknown')).filter(isAnswer);
+    return this.#all.filter(isAnswer);
   }
 
   /** The selected record. Undefined if several were shown since. */
   get selected(): Mention | undefined {
     return this.answers.slice(-1).find(isRecord);
-  }
-
-  /**
-   * The record before a question about somebody else that wasn't understood. After "does Ronan have time then", "move it
-   * to 4" is still about the meeting. Undefined if the question was about another record.
-   */
-  get lastThing(): Mention | undefined {
-    const lastAnswer = this.#all.findLastIndex((mention) => isAnswer(mention) && mention.contexts.length > 0);
-    const later = this.#all.slice(lastAnswer + 1);
-    const isQuestion = ['unknown', 'questioned'].every((how) => later.some((mention) => mention.how === how));
-    return isQuestion && later.every(({ types }) => types.length === 0)
-      ? this.#all.slice(lastAnswer, lastAnswer + 1).find(isRecord)
-      : undefined;
   }
 
   /** Whether the selected record is the one that the user has just saved. */
@@ -126,6 +111,11 @@ export class Mentions {
     return this.#all.slice(-1).find(isAnyOf('unsaved'))?.contexts[0]?.response;
   }
 
+  /** Whether "him" and "there" can mean somebody whom a sentence has named that wasn't understood. */
+  get isAboutUnknown(): boolean {
+    return this.#since(isAnswer).some(isAnyOf('unknown'));
+  }
+
   /** Customers and people in sentences since the last answer that weren't understood. */
   get unknown(): readonly Row[] {
     return this.#since(isAnswer)
@@ -138,7 +128,7 @@ export class Mentions {
     const isQuestion = isAnyOf('listed', 'missing');
     const listed = this.#all.findLast(isQuestion)?.types ?? [];
     const isOther = ({ types }: Mention) => types.length > 0 && !types.some((type) => listed.includes(type));
-    return this.#since(isQuestion).filter(isAnyOf('refused', 'misheard')).some(isOther);
+    return this.#since(isQuestion).filter(isRefusal).some(isOther);
   }
 
   /**
@@ -146,7 +136,7 @@ export class Mentions {
    * boss is Eoin", and after a question that the user hasn't answered.
    */
   get isInDoubt(): boolean {
-    return this.#since(isAnswer).some(isAnyOf('refused', 'asked'));
+    return this.#since(isAnswer).some(isAnyOf('refused', 'unknown', 'asked'));
   }
 
   /** Returns the types that came up in these ways since the last record or list. The latest is the first. */

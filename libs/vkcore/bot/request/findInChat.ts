@@ -10,6 +10,7 @@ import {
   canBePerson,
   contactsThem,
   isCompanyOf,
+  isContactOf,
   isNeuter,
   isPersonal,
   isPlural,
@@ -99,8 +100,23 @@ export const personFirst: readonly string[] = [CONTACTS, ...namedTypes];
 /** Fields of which the user wants to know the person's, even if a company or record has them, too. */
 const personalFields: readonly string[] = ['PhoneNumber', 'MobileNumber', 'EmailAddress', 'JobTitle'];
 
+/**
+ * Asks whom "him" or "there" means after a sentence about somebody else that wasn't understood, such as "does Tomasz have
+ * the flu".
+ */
+function askInDoubt({ request, pronoun = '' }: Pick<Reference, 'request' | 'pronoun'>): Ask | undefined {
+  const { isAboutUnknown, unknown } = Mentions.getInstance();
+  const ask = isPersonal(pronoun) || isForPerson(request) ? CONTACTS : ACCOUNTS;
+  const canBeOther = isAboutUnknown && (unknown.length === 0 || unknown.some((row) => typeOf(row) === ask));
+  // In "open deals", the user says no such word.
+  const isSaid = request.utterance.toLowerCase().includes(pronoun);
+  return canBeOther && isSaid && isPossessive(pronoun) && !isContactOf(pronoun) ? { ask } : undefined;
+}
+
 /** The records that a request can be about. The first rule that finds any decides. */
 const subjectRules: readonly Rule<Reference>[] = [
+  askInDoubt,
+
   // "Who's my next meeting with" > "phone number", and the same after the meeting itself
   async ({ request: { requestedFields }, pronoun, topic }) => {
     const isPersonalField =
@@ -218,6 +234,8 @@ const typesOfPeople: readonly string[] = ['opportunities', 'leads'];
 
 /** The records to which others can belong. The first rule that finds any decides. */
 const ownerRules: readonly Rule<Owner>[] = [
+  askInDoubt,
+
   // "Who is his colleague" > "call his colleague" is about the same person.
   ({ pronoun, resource }) => {
     const { request, response } = getLastAnswer() ?? {};
@@ -319,7 +337,10 @@ export async function findUnselectedType(request: BotQueryRequest): Promise<stri
   const selectedType = getSelectedRow()?._getResourceName();
   // Records that don't exist can't get notes or answer questions.
   const missingTypes = method === 'UPDATE' ? mentions.typesOf('unsaved', 'missing') : [];
-  const types = [...missingTypes, ...mentions.typesOf('refused', 'misheard').filter((type) => type !== selectedType)];
+  const types = [
+    ...missingTypes,
+    ...mentions.typesOf('refused', 'misheard', 'unknown').filter((type) => type !== selectedType),
+  ];
   const areMeant = await Promise.all(types.map((type) => canBeSubject(request, type)));
   return types.find((_, index) => areMeant[index]);
 }
@@ -338,22 +359,9 @@ export async function canChangeSelected(request: BotQueryRequest): Promise<boole
   );
 }
 
-/** Selects the last record again if "it" is about that, and not about a person in a sentence that was refused since. */
-async function reselectThing(request: BotQueryRequest): Promise<void> {
-  const { pronoun, method, resource, isFieldQuery } = request;
-  const mentions = Mentions.getInstance();
-  const [context] = mentions.lastThing?.contexts ?? [];
-  const type = context?.response.resource ?? '';
-  const isThing = context && !customerTypes.slice(0, 2).includes(type) && (!resource || resource === type);
-  const isAboutThing = method === 'UPDATE' || (isFieldQuery && isNeuter(pronoun));
-  if (!isAboutThing || isPersonal(pronoun) || isPlural(pronoun) || !isThing) return;
-  if (await canBeSubject(request, type)) mentions.add('shown', [type], [context]);
-}
-
 /** Finds the record to which "it" or "her" refers, or the selected one if the user doesn't say which one they mean. */
 export async function findInChat(task: SearchTask): Question {
   const { request } = task;
-  await reselectThing(request);
   const { resource } = request;
   // After "what's Gerard's mobile", "change it" means the number.
   const isField =

@@ -3,17 +3,14 @@ import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { Mentions, rowsOf } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
-import { BotQueryRequest } from '../contract/botQueryRequest.ts';
-import { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { canBeCalled, isWomansName } from '../language/firstNames.ts';
 import { isContactOf, isFeminine, isGendered, isNeuter, isPersonal } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
-import { ACCOUNTS, CONTACTS } from './chooseRecord.ts';
-import { hasExactName } from './namedRecords.ts';
+import { CONTACTS } from './chooseRecord.ts';
 import { askForRecord } from './prompts.ts';
-import { pickNamed, searchName } from './queries.ts';
-import { findPeople, getLatestRows, getLists, getSelectedRow, isOf } from './references.ts';
+import { findPeople, getLists, getSelectedRow, isOf } from './references.ts';
 import { onlyRow, toPage } from './rows.ts';
 import type { SearchTask } from './searchTask.ts';
 
@@ -121,35 +118,4 @@ export async function askWhom({ request, answer, result }: SearchTask): Promise<
     return undefined;
   const likely = await findLikely(pronoun);
   return likely && askForRecord(request, result, answer, CONTACTS, isMeeting ? 'parent' : 'subject', likely);
-}
-
-/** After a request about Tomasz that wasn't understood, "text him" doesn't mean the person from before. */
-export async function forgetUnlessNamed(names: readonly string[]): Promise<void> {
-  if (names.length === 0) return;
-  const lists = BotMultiRowContextHandler.getInstance();
-  const topic = getSelectedRow() ?? lists.getContext()?.request.parent;
-  // The contact of a deal belongs to it.
-  const known = [topic ?? [], (await findPeople())?.rows ?? []].flat();
-  // "The team call" names nobody else if it's the one that the last answer has shown.
-  const isShown = (name: string) =>
-    getLatestRows().some((row) => ![ACCOUNTS, CONTACTS].includes(row._getResourceName()) && hasExactName(name)(row));
-  const isOther = (name: string) => pickNamed(known, name).length === 0 && !(topic && isOf(topic, name));
-  if (!names.some((name) => isOther(name) && !isShown(name))) return;
-  // A list with several records keeps its numbers, unless the user has moved on to another record since.
-  const listed = lists.getContext()?.response.getRows()?.rows ?? [];
-  const selectedKey = getSelectedRow()?.getUniqueKey();
-  if (listed.length === 1 || (selectedKey && !listed.some((row) => row.getUniqueKey() === selectedKey)))
-    lists.resetContext();
-  // They are the first choices when the assistant asks whom "them" means.
-  const pages = await Promise.all(
-    names.flatMap((words) => [ACCOUNTS, CONTACTS].map((resource) => searchName({ resource, words, limit: 1 }))),
-  );
-  const found = pages
-    .flatMap(({ rows }) => rows.slice(0, 1))
-    .map((row) => {
-      const response = Object.assign(new BotQueryResult(), { resource: row._getResourceName() });
-      response.setRows(row._getResourceName(), onlyRow(row));
-      return { request: new BotQueryRequest(), response };
-    });
-  Mentions.getInstance().add('unknown', [], found);
 }

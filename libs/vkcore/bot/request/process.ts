@@ -10,7 +10,7 @@ import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
-import { MessageUserAction, PromptUserAction } from '../contract/userActions.ts';
+import { PromptUserAction } from '../contract/userActions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { addReminder, closeQuestion } from '../conversation/create/suspendedRecords.ts';
@@ -23,14 +23,13 @@ import { answerQuestion, restart } from './answerQuestion.ts';
 import { rememberNamed } from './answerWhich.ts';
 import { showMore } from './continueList.ts';
 import { correctQuestion } from './correctQuestion.ts';
-import { forgetUnlessNamed } from './findPerson.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
 import { nameNextPeriod, nameNextTime, toListedDays } from './listedDays.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { checkNumber } from './numbers.ts';
 import { readAsDetail } from './readAsDetail.ts';
-import { selectRefused } from './records.ts';
 import { getSelectedRow } from './references.ts';
+import { answerOrRestore } from './refusals.ts';
 import { rememberAnswer } from './rememberAnswer.ts';
 import { isCorrection, isReply } from './replyKinds.ts';
 import { nameDay } from './sameDay.ts';
@@ -108,13 +107,6 @@ async function refuseUnknownWords({ request, answer }: Utterance): Promise<BotQu
     Object.assign(request, savedSearch);
     return undefined;
   }
-  // In "a meeting with him and Tomasz", he is still the selected person.
-  const hasPronoun = textsOf(request.values, BotEntity.VK_PRONOUNS).length > 0;
-  if (!hasPronoun) await forgetUnlessNamed(textsOf(request.values, BotEntity.VK_RECORD_NAME));
-  await selectRefused({ request, answer });
-  const types = textsOf(request.values, BotEntity.VK_STANDARD_OBJECT_ENTITY);
-  Mentions.getInstance().add(answer.isAboutPerson ? 'misheard' : 'refused', types);
-  if (textsOf(request.values, BotEntity.REQUEST_TYPE_ENTITY).length > 0) Mentions.getInstance().add('questioned');
   return createNotUnderstood(unknownWords);
 }
 
@@ -144,22 +136,16 @@ function startAgain({ request }: Utterance): BotQueryResult | undefined {
   return undefined;
 }
 
-/** Closes the open question, and answers the request. Asks the question again if the request turns out to be unclear. */
+/** Closes the open question, and answers the request. */
 async function startNewRequest({ request, answer, result }: Utterance): Promise<BotQueryResult> {
   if (Mentions.getInstance().isJustSaved) await readAsDetail(request);
   const pending = conversation().getLastConversation();
   if (pending) await rememberNamed(pending);
   const meant = correctQuestion(request) ?? request;
-  const reopenQuestion = closeQuestion(request);
+  closeQuestion(request);
   VKCoreLogger.getLogger().info(`Processing a request for ${request.resource} by ${request.method}`);
   logBotUsage(request.resource, UsageAction.BOT_INTENT);
-  const reply = rememberAnswer(await answerNewRequest({ request: meant, answer, result }), meant);
-  const { userAction } = reply;
-  if (userAction instanceof MessageUserAction && userAction.message === 'not_understood') {
-    reopenQuestion();
-    userAction.question = conversation().getLastConversation()?.question;
-  }
-  return reply;
+  return rememberAnswer(await answerNewRequest({ request: meant, answer, result }), meant);
 }
 
 /**
@@ -177,29 +163,18 @@ const steps: readonly Step<[Utterance]>[] = [
   startAgain, // "Restart"
 ];
 
-/** Remembers that a sentence wasn't understood, or that the user has to say more. */
-async function noteFailure(answering: Promise<BotQueryResult>, answer: IBotResponse): Promise<BotQueryResult> {
-  const mentions = Mentions.getInstance();
-  try {
-    const result = await answering;
-    const { userAction } = result;
-    if (userAction instanceof MessageUserAction && /^not_/.test(userAction.message ?? ''))
-      mentions.add(answer.isAboutPerson ? 'misheard' : 'refused');
-    if (userAction instanceof PromptUserAction && conversation().isInConversation()) mentions.add('asked');
-    return result;
-  } catch (error) {
-    mentions.add('refused');
-    throw error;
-  }
-}
-
 async function answerUtterance(spoken: IBotResponse, isQuestionNew: boolean): Promise<BotQueryResult> {
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   followSavedRecords();
   const answer = toListedDays(nameNextTime(nameNextPeriod(nameDay(namePlace(spoken)))));
   const request = await readRequest(answer);
   const utterance = { request, answer, result: new BotQueryResult(), isQuestionNew };
-  return (await takeSteps(steps, utterance)) ?? startNewRequest(utterance);
+  return answerOrRestore(utterance, async () => {
+    const reply = (await takeSteps(steps, utterance)) ?? (await startNewRequest(utterance));
+    const asksForMore = reply.userAction instanceof PromptUserAction && conversation().isInConversation();
+    if (asksForMore) Mentions.getInstance().add('asked');
+    return reply;
+  });
 }
 
 /**
@@ -208,5 +183,5 @@ async function answerUtterance(spoken: IBotResponse, isQuestionNew: boolean): Pr
  */
 export function process(response: IBotResponse, isQuestionNew = false): Promise<BotQueryResult> {
   const answer = { ...response, query: response.correctedQuery ?? response.query };
-  return addReminder(noteFailure(answerUtterance(answer, isQuestionNew), answer));
+  return addReminder(answerUtterance(answer, isQuestionNew));
 }

@@ -1,11 +1,11 @@
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { toInstant } from '../../util/dates.ts';
-import { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { NEXT_APPOINTMENT } from '../language/appointments.ts';
-import { textsOf, valuesOf } from '../language/entities.ts';
+import { valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { getImpliedParams } from '../language/params.ts';
 import { isOfLastList, isOfRest } from '../language/pronouns.ts';
@@ -14,7 +14,7 @@ import { toNextOrLast } from '../transform/transform.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question } from './chooseRecord.ts';
 import { findInChat, findOwnerInChat, findRelatedWith, personFirst } from './findInChat.ts';
 import { fetchNumbered, findListed, findNumbered, findOne, findOther } from './listedRecords.ts';
-import { findTypeOf, findTypes, getContextQueryResponse, hasExactName } from './namedRecords.ts';
+import { findTypeOf, findTypes, getContextQueryResponse } from './namedRecords.ts';
 import { isCompany, useNumbered } from './owner.ts';
 import { getTown, pickInTown } from './pickInTown.ts';
 import { askForRecord, handleRetryPrompt } from './prompts.ts';
@@ -23,7 +23,6 @@ import {
   customerTypes,
   findDefinite,
   findOfTypes,
-  getLatestRows,
   getSelectedRow,
   getShownCustomer,
   meets,
@@ -64,7 +63,7 @@ export async function handleDeviceAction(task: SearchTask): Question {
 }
 
 /** Finds records by their name that are open or still ahead. Questions about a series mean its next appointment. */
-async function findCurrent({ request, answer }: SearchTask): Promise<BotQueryResult | undefined> {
+export async function findCurrent({ request, answer }: SearchTask): Promise<BotQueryResult | undefined> {
   const params = await getImpliedParams(request.resource ?? '', []);
   if (params.length === 0) return undefined;
   const next = Object.assign(request.clone(), { params });
@@ -76,26 +75,6 @@ async function findCurrent({ request, answer }: SearchTask): Promise<BotQueryRes
   const isSeries = series && others.every((row) => row.get('RecurSeriesId') === series);
   page?.setRows(named.slice(0, isSeries ? 1 : undefined));
   return first && found;
-}
-
-/**
- * Selects the activity or deal that a refused sentence names. After "who's organizing the sales meeting", "when is it" is
- * about that meeting.
- */
-export async function selectRefused({ request, answer }: Pick<SearchTask, 'request' | 'answer'>): Promise<void> {
-  const names = textsOf(request.values, BotEntity.VK_RECORD_NAME);
-  const types = textsOf(request.values, BotEntity.VK_STANDARD_OBJECT_ENTITY);
-  for (const resource of types.filter((type) => type !== ACCOUNTS && type !== CONTACTS)) {
-    for (const recordName of names) {
-      const isNamed = hasExactName(recordName);
-      const question = Object.assign(new BotQueryRequest(), { resource, recordName, isFieldQuery: true });
-      // After "what's on on Monday", "I can't make the team call" is about Monday's.
-      const [shown] = getLatestRows().filter((each) => each._getResourceName() === resource && isNamed(each));
-      const found = shown ? undefined : await findCurrent({ request: question, answer, result: new BotQueryResult() });
-      const [row, other] = shown ? [shown] : (found?.getRows()?.rows.filter(isNamed) ?? []);
-      if (row && !other) return rememberMentioned(row, question);
-    }
-  }
 }
 
 /** "The meeting with Aoife is done" is about the last one that has begun. */

@@ -101,16 +101,22 @@ export class BotCreateConversationHandler implements CreateConversation {
 
   /** Sets the record aside, so that another one can be created. Returns a function that continues with this one. */
   suspend(): () => void {
+    const resume = this.keep();
+    this.resetConversation();
+    return resume;
+  }
+
+  /** Returns a function that continues with the present record, or with none. */
+  keep(): () => void {
     const { child, childIndex, isFollowUp, repeatCount } = this;
     const [row, fields, allFields, index] = [this.#row, this.#fields, this.#allFields, this.#index];
     const userEntered = [...this.userEntered];
-    this.resetConversation();
     return () => {
       this.resetConversation();
       Object.assign(this, { child, childIndex, isFollowUp, repeatCount });
       [this.#row, this.#fields, this.#allFields, this.#index] = [row, fields, allFields, index];
       for (const name of userEntered) this.userEntered.add(name);
-      this.#listen();
+      if (row) this.#listen();
     };
   }
 

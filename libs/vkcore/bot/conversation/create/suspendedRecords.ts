@@ -59,17 +59,33 @@ function isSame(before: BotQueryRequest, next: BotQueryRequest): boolean {
   return isClear && describe(before) === describe(next);
 }
 
+/** Returns a function that restores the open question and all unsaved records. */
+export function keepQuestions(): () => void {
+  const conversation = BotConversationHandler.getInstance();
+  const turns = [...conversation.turns];
+  const { userAction } = conversation;
+  const pending = conversation.getLastConversation();
+  const isRepeated = pending?.isRepeated;
+  const records = [...suspendedRecords()];
+  const restoreRecord = BotCreateConversationHandler.getInstance().keep();
+  return () => {
+    if (pending) Object.assign(pending, { isRepeated });
+    suspendedRecords().splice(0, Number.POSITIVE_INFINITY, ...records);
+    restoreRecord();
+    conversation.reopen(turns, userAction);
+  };
+}
+
 /**
  * Closes the open question before a new request is answered, but keeps the record that it's about, unless the new
- * request replaces it. Returns a function that opens the question again.
+ * request replaces it.
  */
-export function closeQuestion(next: BotQueryRequest): () => void {
+export function closeQuestion(next: BotQueryRequest): void {
   const conversation = BotConversationHandler.getInstance();
   const createHandler = BotCreateConversationHandler.getInstance();
-  const { turns, userAction } = conversation;
+  const { userAction } = conversation;
   const pending = conversation.getLastConversation();
   const records = suspendedRecords();
-  const count = records.length;
   const resume = createHandler.isCreating ? createHandler.suspend() : undefined;
   if (pending && resume) {
     records.push(() => {
@@ -87,11 +103,6 @@ export function closeQuestion(next: BotQueryRequest): () => void {
     records.push(async () => conversation.ask(pending, question));
   }
   conversation.resetConversation();
-  return () => {
-    records.splice(count);
-    resume?.();
-    conversation.reopen(turns, userAction);
-  };
 }
 
 /**
