@@ -608,6 +608,24 @@ test('records that other users have deleted or renamed are no longer found, also
   expect(namesOf(await search('Ballymore'))).not.toContain('Ballymore Creamery');
   expect(namesOf(await search('Zeta', 'accounts'))).toEqual([]);
   await expect.poll(() => findOnDevice('Ballymore')).toEqual([]);
+  await expect.poll(() => findOnDevice('Zeta')).toEqual([]);
+});
+
+test('recently opened records are shown as other users have changed them, without deleted ones', async () => {
+  const createAccount = async (OrganizationName: string) => {
+    await callServer('POST', 'accounts', { OrganizationName });
+    const [row] = (await search(OrganizationName, 'accounts'))?.data?.rows ?? [];
+    await store.dispatch(actions.logRecentItem('accounts', String(row?.getPrimaryKeyValue())));
+    return `accounts/${row?.getPrimaryKeyValue()}`;
+  };
+  const [renamed, deleted] = [await createAccount('Rook'), await createAccount('Wren')];
+  const readRecents = () => store.dispatch(actions.recentSearchObjects('recents', null));
+  const shown = () => namesOf(store.getState().search.recents);
+  await expect.poll(() => readRecents().then(shown)).toEqual(['Wren', 'Rook']);
+  await callServer('PATCH', renamed, { OrganizationName: 'Crow' });
+  await callServer('DELETE', deleted, {});
+  await readRecents();
+  await expect.poll(shown).toEqual(['Crow']);
 });
 
 test('records that the server could not search, or does not know yet, are still found', async () => {

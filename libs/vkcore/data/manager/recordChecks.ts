@@ -84,7 +84,7 @@ export class RecordChecks {
 export const finishChecks = (page: CollectionOfRows): Promise<CollectionOfRows> =>
   Runtime.current.getOfUser(RecordChecks).finish(page);
 
-/** Reads records from the server, and updates the device and the screens. */
+/** Reads records from the server, and updates the device and the screens. Returns those that the server has found. */
 export async function readAgain(
   resource: string,
   keys: readonly string[],
@@ -98,7 +98,8 @@ export async function readAgain(
     const device = new LocalDataProvider();
     // The same keys are hardly ever requested again, so all these answers are stored under one address.
     await device.storePage({ shape, endpoint: `${resource}/checked` }, answer);
-    const page = await device.getRecentSearches(keys.map((primaryKey) => ({ objectType: resource, primaryKey })));
+    const found = answer.rows.map((row) => ({ objectType: resource, primaryKey: String(row.getPrimaryKeyValue()) }));
+    const page = await device.getRecentSearches(found);
     await applyPendingChanges(page, undefined);
     store.dispatch({ type: RENEW_RECORDS, rows: page.rows });
     return page.rows;
