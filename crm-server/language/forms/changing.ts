@@ -37,7 +37,7 @@ export const changePhrases: Slots = {
     /** "Ciara and Tomasz" */
     invited: '<new: {him}>|<new: ({parent=person}|{parent=role}) [[{comma}] and ({parent=person}|{parent=role})]>',
     /** "The measurements" for the appointment "Boning hall measurements" */
-    meetingTopic: '(the|my|our) <type=appointments: {record=appointmentTopic}>',
+    meetingTopic: '(the|my|our) (<type=appointments: {record=appointmentTopic}>|{record=topic})',
     correction: '<new: {newMoment}|{amount}|{shift}|{duration}>',
     /** A value that a change can have. */
     newValue: '{correction}|{shift=distance}|{days}|{phoneNumber}|{email}',

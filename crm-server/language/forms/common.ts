@@ -44,9 +44,14 @@ export const commonPhrases: Slots = {
       end,
       found: [{ slot: 'reason', value: undefined, from: at, to: end }],
     })),
-  /** "For this Friday" is about the day, and "for this lead" about the last lead. */
+  /**
+   * "For this Friday" and "on that Friday" are about the day, and "for this lead" about the last lead. But "make that
+   * Friday" changes a record.
+   */
   it: (sentence, at) =>
-    ['days', 'thisRecord'].some((slot) => sentence.read(slot, at).length > 0)
+    ['days', 'thisRecord', ...(sentence.words[at - 1]?.text === 'on' ? ['nextOfList'] : [])].some(
+      (slot) => sentence.read(slot, at).length > 0,
+    )
       ? []
       : [...readIt(sentence, at), ...sentence.read('neighbor', at)],
   /** Another record of the last list: "the other one", "the next lead" */

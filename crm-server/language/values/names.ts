@@ -118,7 +118,7 @@ export const addApostrophes = (words: readonly Word[], names: Names): readonly W
 
 /** Words that are in many names, and mean nothing on their own. */
 const commonWords = new Set(
-  'a an the of for in on at to and with from by new next last one two three year call visit meeting task quote it hot cold set put make still'.split(
+  'a an the of for in on at to and with from by new next last one two three year call visit meeting task it hot cold set put make still'.split(
     ' ',
   ),
 );
@@ -217,6 +217,7 @@ export const isWhole = ({ found: [first] }: Reading): boolean => (first?.value a
 
 const readAnyTopic = readName('anyTopic', recordTypes, true);
 const readTown = readName('town', ['towns']);
+const readAppointmentTopic = readName('appointmentTopic', ['appointments'], true);
 const readVisitName = readName('visitName', ['appointments'], true);
 
 export const nameSlots: Slots = {
@@ -286,8 +287,11 @@ export const nameSlots: Slots = {
   visitName: (sentence, at) =>
     readVisitName(sentence, at).flatMap(({ end }) => (end > at + 1 ? [{ end, found: [] }] : [])),
   appointmentName: readName('appointmentName', ['appointments']),
-  /** Some words of an appointment's subject, as in "move the review to Thursday" */
-  appointmentTopic: readName('appointmentTopic', ['appointments'], true),
+  /** Some words of an appointment's subject, as in "move the review to Thursday". "The quote" can also be a task. */
+  appointmentTopic: (sentence, at) =>
+    readAppointmentTopic(sentence, at).filter(
+      ({ end }) => !sentence.context.names.phrases.tasks?.includes(` ${sentence.wordsOf(at, end)} `),
+    ),
   /** All appointments with the same name: "quote reviews" */
   appointmentNames: (sentence, at) =>
     lengths.flatMap((length) => {

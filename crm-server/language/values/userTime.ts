@@ -10,11 +10,12 @@ export interface Span {
   readonly repeats?: 'day' | 'week' | 'month';
   /**
    * The distance from the days that the conversation is about, as in "and the week after". For "the Monday after", the
-   * weekday. For "before that", the side of the last appointment, on the same day.
+   * weekday, and for "that Monday", also a count of 0. For "before that", the side of the last appointment, on the same
+   * day.
    */
   readonly fromList?:
     | { readonly count: number; readonly unit: Unit }
-    | { readonly weekday: number }
+    | { readonly weekday: number; readonly count?: 0 }
     | { readonly side: 'before' | 'after' };
   /** True for a part of the days that the conversation is about: "anything else in the afternoon", "on the Wednesday" */
   readonly isOfLastDays?: boolean;

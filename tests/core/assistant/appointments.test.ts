@@ -50,7 +50,8 @@ test('an appointment that blocks several days takes all of them', async () => {
 test('"what else" leaves out the appointment that the user has just saved, which stays selected', async () => {
   const form = await say('Visit Mallow Creamery on 8 January 2040 at 9');
   await saveAppointment(form);
-  expect((await say('what else do I have that day')).userAction).toMatchObject({ message: 'no_others' });
+  for (const day of ['that day', 'that Sunday'])
+    expect((await say(`what else do I have ${day}`)).userAction).toMatchObject({ message: 'no_others' });
   const { userAction } = await say('half nine is better');
   const { ActivityStartDate } = Object(Object(userAction).changes);
   expect(new Date(ActivityStartDate)).toEqual(new Date(2040, 0, 8, 9, 30));

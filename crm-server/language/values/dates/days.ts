@@ -209,6 +209,11 @@ export const daySlots: Slots = {
       ({ weekday = 0 }) =>
         (time, isPast) => ({ ...readWeekday(weekday)(time, isPast), fromList: { weekday } }),
     ],
+    [
+      '(that|the same) {weekday}',
+      ({ weekday = 0 }) =>
+        (time, isPast) => ({ ...readWeekday(weekday)(time, isPast), fromList: { weekday, count: 0 } }),
+    ],
     // "That day" is a pronoun.
     ['(that|the same) {unit}', ({ unit = 'day' }) => (unit === 'day' ? undefined : besideList(0, unit))],
     ['[the] {unit} after [that]|the (following|next) {unit}', ({ unit = 'day' }) => besideList(1, unit)],

@@ -84,8 +84,8 @@ function findRestOfDay(side: unknown, period: Period | undefined): Period | unde
 }
 
 /**
- * Returns the day, week or month before or after a period, which can't be longer. "The Monday after" is the next one, and
- * "before that" the same day.
+ * Returns the day, week or month before or after a period, which can't be longer. "The Monday after" is the next one, "that
+ * Monday" can be the day itself, and "before that" is on the same day.
  */
 function findBeside(value: EntityValue, period: Period | undefined): EntityValue | undefined {
   if (!isObject(value) || !isObject(value.fromList)) return value;
@@ -95,8 +95,9 @@ function findBeside(value: EntityValue, period: Period | undefined): EntityValue
     return rest && { ...value, ...rest };
   }
   if (period && weekday !== undefined) {
-    const last = dayjs(period.endDate).startOf('day');
-    const days = (Number(weekday) - ((last.day() + 6) % 7) + 7) % 7 || 7;
+    const isSame = count === 0;
+    const last = dayjs(isSame ? period.startDate : period.endDate).startOf('day');
+    const days = (Number(weekday) - ((last.day() + 6) % 7) + 7) % 7 || (isSame ? 0 : 7);
     const day = last.add(days, 'day');
     return {
       ...value,

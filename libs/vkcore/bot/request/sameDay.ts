@@ -79,12 +79,15 @@ function findImpliedPeriod({ query, fullEntityMatches, intentMatches }: IBotResp
   return hasTime || asked.endDate - asked.startDate > 4 * HOUR ? toDay(asked.startDate) : asked;
 }
 
-/** Returns the time of a record on the day of all records that the user can mean. Undefined if there are several days. */
+/**
+ * Returns the time of a record on the day that the conversation is about: that of the last record or list with a date. After
+ * a visit and a message to its contact, it's that of the visit. Undefined if a list has several days.
+ */
 export function findDayOfRecords(): number | undefined {
-  const selected = getSelectedRow();
-  const rows = selected ? [selected] : Mentions.getInstance().lists.flatMap(rowsOf);
-  const dates = rows.map(dateOf);
-  return new Set(dates.map((date) => new Date(date ?? 0).setHours(0, 0, 0, 0))).size === 1 ? dates[0] : undefined;
+  const { latestAnswers } = Mentions.getInstance();
+  const answers = latestAnswers.map(({ contexts }) => contexts.flatMap(rowsOf).flatMap((row) => dateOf(row) ?? []));
+  const dates = answers.find((each) => each.length > 0) ?? [];
+  return new Set(dates.map((date) => new Date(date).setHours(0, 0, 0, 0))).size === 1 ? dates[0] : undefined;
 }
 
 /** Adds a day to the analysis, in the place of other words. If the period is only a part of it, also adds its start. */
