@@ -1,4 +1,5 @@
 import { isForInputMethod } from 'vdom-components/utils';
+import { redirectPress } from '../kernel/dom/clickPressedItem.ts';
 import { getPressedElement, whenReleased } from '../kernel/dom/press.ts';
 import { isTouchSupported } from '../kernel/dom/recentInput.ts';
 import { isChromeEvent } from '../kernel/dom/scrollBar.ts';
@@ -59,15 +60,21 @@ function forwardKey(event: KeyboardEvent, popup: HTMLElement): void {
   if (!popup.dispatchEvent(new KeyboardEvent(event.type, event))) event.preventDefault();
 }
 
-/** Lets popups follow their targets after an event that may have moved them. */
+/** Lets popups that were held in place follow their targets after the user has scrolled, typed or resized the window. */
 function followAfter({ type, target }: Event): void {
   visitLayers(findDefaultLayer(), (layer) => {
     const follower = getFollower(layer);
     if (type === 'scroll') follower?.handleScroll(target);
-    else if (type === 'resize') follower?.follow();
-    else if (type !== 'keydown' && type !== 'click') follower?.expectMove();
-    else if (!(target instanceof Node && layer.contains(target))) follower?.catchUp();
+    else follower?.follow();
   });
+}
+
+/** Sends a press to what the user has seen under the pointer before a popup moved. */
+function correctPress(event: PointerEvent): void {
+  let seen: Element | undefined;
+  if (event.isTrusted)
+    visitLayers(findDefaultLayer(), (layer) => (seen ??= getFollower(layer)?.seenPlace.findSeen(event)));
+  if (seen) redirectPress(event, seen);
 }
 
 /**
@@ -111,19 +118,16 @@ export class EventSink {
     const { signal } = listening;
     const options = { capture: true, signal };
     const refresh = makeRefresh(signal, (layer) => this.refresh(layer));
-    for (const type of ['keydown', 'click']) window.addEventListener(type, followAfter, options);
-    const handleMove = (event: Event) => {
-      followAfter(event);
-      refresh();
-    };
+    window.addEventListener('pointerdown', correctPress, options);
+    for (const type of ['keydown', 'resize', 'scroll']) window.addEventListener(type, followAfter, options);
     for (const type of ['resize', 'scroll']) {
-      window.addEventListener(type, handleMove, options);
+      window.addEventListener(type, refresh, options);
       // The on-screen keyboard covers a part of the page without resizing the window.
-      window.visualViewport?.addEventListener(type, handleMove, options);
+      window.visualViewport?.addEventListener(type, refresh, options);
     }
     const page = document.documentElement;
-    for (const type of ['mousewheel', 'DOMMouseScroll', 'touchmove']) {
-      page.addEventListener(type, handleMove, { ...options, passive: true });
+    for (const type of ['mousewheel', 'DOMMouseScroll']) {
+      page.addEventListener(type, refresh, { ...options, passive: true });
     }
     const filter = (event: Event) => this.#handleInput(event);
     for (const type of redistributedTypes) page.addEventListener(type, filter, options);

@@ -157,7 +157,7 @@ export function addToAncestorLayer(
   ancestor.append(layer);
   const place = new PopupPlace(popup, layer);
   layer.setAttribute(surrogateMark, place.id);
-  layerData.set(layer, { place, follower: new TargetFollower(popup) });
+  layerData.set(layer, { place, follower: new TargetFollower(popup, layer) });
   popupLayers.set(popup, layer);
   applyModality(layer, modality);
   updateAriaModal(ancestor);

@@ -374,6 +374,28 @@ function redirect(event: MouseEvent, target: Element): void {
   if (!target.dispatchEvent(copy)) event.preventDefault();
 }
 
+/** Sends a press that has just begun, and its click, to another element than the one under the pointer. */
+export function redirectPress(start: PointerEvent, target: Element): void {
+  const ended = new AbortController();
+  const options = { capture: true, signal: ended.signal };
+  const forward = (event: MouseEvent) => {
+    if (!event.isTrusted) return;
+    redirect(event, target);
+    // Otherwise, the browser would also focus or click what is under the pointer.
+    event.preventDefault();
+    if (event.type === 'mousedown') target.closest<HTMLElement>(focusable)?.focus({ preventScroll: true });
+    if (event.type === 'click') ended.abort();
+  };
+  for (const type of ['pointerup', 'mousedown', 'mouseup', 'click', 'contextmenu'] as const)
+    window.addEventListener(type, forward, options);
+  const stop = (event: Event) => event.stopImmediatePropagation();
+  for (const type of ['touchstart', 'touchend']) window.addEventListener(type, stop, { ...options, passive: true });
+  // Swipes and long presses end without a click.
+  for (const type of ['pointerdown', 'pointercancel'] as const)
+    window.addEventListener(type, ({ isTrusted }) => isTrusted && ended.abort(), options);
+  redirect(start, target);
+}
+
 function copyAs(type: string, event: MouseEvent): PointerEvent {
   const { button, buttons, clientX, clientY, screenX, screenY, ctrlKey, shiftKey, altKey, metaKey } = event;
   const { pointerId = 0, pointerType = 'mouse', isPrimary = true } = event instanceof PointerEvent ? event : {};

@@ -34,7 +34,7 @@ function makePopup(options: PopupWidgetOptions = {}, content = '<input id="a"><i
 
 /** Scrolls like a user with a mouse wheel. */
 function scroll(element: Element, distance: number): void {
-  element.dispatchEvent(new WheelEvent('mousewheel', { bubbles: true }));
+  element.dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
   element.scrollBy(0, distance);
 }
 
@@ -241,9 +241,7 @@ describe('Popup', () => {
     const topOf = (selector: string) => Math.round(find(selector).getBoundingClientRect().top);
     const followed = () => Math.round(find('#first').getBoundingClientRect().bottom);
 
-    /**
-     * Opens a popup in a list that is scrolled by 40 pixels, and returns it when the user can aim at something in it.
-     */
+    /** Opens a popup in a list that is scrolled by 40 pixels, and points at it with the mouse. */
     async function openInList(): Promise<Popup> {
       page.host.style.cssText = 'block-size: 300px; overflow: auto; overflow-anchor: none; padding: 0';
       find('p').style.blockSize = '100px';
@@ -251,16 +249,17 @@ describe('Popup', () => {
       page.host.scrollTop = 40;
       const popup = makePopup();
       popup.open('#first');
-      await new Promise((resolve) => setTimeout(resolve, 300));
+      for (const id of ['#a', '#b']) await userEvent.hover(find(id));
       return popup;
     }
 
     it.each<[string, (popup: Popup) => unknown]>([
-      ['scrolls', () => scroll(page.host, 10)],
       ['resizes the window', () => window.dispatchEvent(new Event('resize'))],
       ['types in the launcher', () => find('#first').dispatchEvent(new KeyboardEvent('keydown', { bubbles: true }))],
       ['causes a refresh', (popup) => popup.refresh()],
-    ])('stays in its place until the user %s', async (_title, act) => {
+      // Must be the last case, because the scrolling counts as recent for a while.
+      ['scrolls', () => scroll(page.host, 10)],
+    ])('stays in its place under the mouse until the user %s', async (_title, act) => {
       const popup = await openInList();
       const top = topOf('#popup');
       find('p').style.blockSize = '140px';
@@ -273,7 +272,7 @@ describe('Popup', () => {
       popup.close();
     });
 
-    it('stays open although the launcher has left the view, and closes when the launcher is hidden', async () => {
+    it('stays open under the mouse although the launcher has left the view, and closes when it is hidden', async () => {
       const popup = await openInList();
       find('p').style.blockSize = '600px';
       await new Promise((resolve) => setTimeout(resolve, 100));

@@ -1,14 +1,9 @@
 import { isRemoved } from '../../kernel/dom/isRemoved.ts';
 import { onHidden } from '../../kernel/dom/onHidden.ts';
-import { getPressedElement } from '../../kernel/dom/press.ts';
+import { hasScrolledSince } from '../../kernel/dom/recentInput.ts';
 import { measureElement } from './measure.ts';
+import { SeenPlace } from './seenPlace.ts';
 import { isAligningPositionClipped } from './viewport.ts';
-
-/**
- * Time during which the page may still change because of the user's last action, in milliseconds. The user can't aim at
- * anything in the popup so soon.
- */
-const settlingTime = 250;
 
 const followers = new WeakMap<Element, TargetFollower>();
 
@@ -36,24 +31,31 @@ export function findFollower(popup: Element): TargetFollower | undefined {
 }
 
 /**
- * Determines when an open popup moves with its target, such as the button that has opened it. The popup follows when
- * the user scrolls, resizes the window, or types or clicks outside the popup. Otherwise it stays where it is, even if
- * its target moves, for example because the server adds a row above. What the user is about to press in the popup would
- * move away.
+ * Keeps an open popup beside its target, such as the button that has opened it, whatever moves the target. Only while
+ * the user is pointing at the popup with the mouse, it stays where it is: what they are about to click would move away.
  */
 export class TargetFollower {
+  readonly seenPlace: SeenPlace;
   #of: string | Element | undefined;
   #target: Element | undefined;
   /** Topmost element of the page around the target. */
   #page: Element | null = null;
-  /** Place of the target in the window when the popup last followed it. Undefined if the popup has to follow it. */
+  /** Place of the target in the window when the popup last followed it. */
   #box: DOMRect | undefined;
-  #followUntil = performance.now() + settlingTime;
+  #isPointedAt = false;
   #stopObserving: (() => void) | undefined;
   #refresh: (() => void) | undefined;
 
-  constructor(private readonly popup: Element) {
+  constructor(
+    private readonly popup: Element,
+    layer: Element,
+  ) {
     followers.set(popup, this);
+    this.seenPlace = new SeenPlace(popup, layer);
+    layer.addEventListener('pointermove', (event) => {
+      if (event instanceof PointerEvent) this.#isPointedAt = event.pointerType !== 'touch';
+    });
+    layer.addEventListener('pointerleave', () => this.follow());
   }
 
   /**
@@ -61,8 +63,7 @@ export class TargetFollower {
    */
   start(refresh: () => void): void {
     this.#refresh = refresh;
-    if (this.#target && !this.#box) refresh();
-    else this.#observe(this.#box);
+    this.#observe();
   }
 
   end(): void {
@@ -71,64 +72,58 @@ export class TargetFollower {
   }
 
   /**
-   * The page from which the target was removed, or in which its row is fading out. Undefined if the target is still in
-   * use, or if its page was removed, too.
+   * The page in which the target was removed, hidden or moved out of view. Undefined if the target is still visible, or
+   * if its page was removed, too.
    */
   get pageWithoutTarget(): Element | undefined {
-    const isLost = !this.#target || isRemoved(this.#target);
+    const target = this.#target;
+    const isLost =
+      !target ||
+      isRemoved(target) ||
+      isAligningPositionClipped({ target: { element: target, ...measureElement(target) } });
     return isLost && this.#page?.isConnected ? this.#page : undefined;
   }
 
   /**
-   * Returns the target's place in the window, or its former place if the popup mustn't follow it. `of` is the selector
-   * or the element with which the target was requested.
+   * Returns the target's place in the window, or its former place if the popup mustn't move now. `of` is the selector or
+   * the element with which the target was requested.
    */
   measure(of: string | Element, target: Element): DOMRect {
-    const heldBox = this.#of === of ? this.#box : undefined;
-    // The target may have been rendered again, as another element.
-    if (heldBox && this.#target === target) return heldBox;
+    const previous = this.#of === of ? this.#box : undefined;
+    const box = (this.#isPointedAt && previous) || target.getBoundingClientRect();
+    const hasMoved = previous !== undefined && !isSameBox(previous, box);
+    if (previous && !hasMoved && this.#target === target) return box;
+    if (hasMoved) this.seenPlace.remember();
     this.#of = of;
     this.#target = target;
     this.#page ??= target.closest('body > *');
-    this.#box = heldBox ?? target.getBoundingClientRect();
-    if (this.#refresh) this.#observe(this.#box);
-    return this.#box;
+    this.#box = box;
+    if (this.#refresh) this.#observe();
+    return box;
   }
 
-  /** Lets the popup follow its target for a moment. Call this when the user does something that may move the target. */
-  expectMove(): void {
-    this.#followUntil = performance.now() + settlingTime;
-  }
-
-  /** Like `expectMove`, but the popup also follows if the target has moved earlier. */
-  catchUp(): void {
-    this.expectMove();
-    this.#observe(this.#box);
-  }
-
-  /** Lets the popup follow its target when it's next positioned, and for a moment after that. */
+  /** Lets the popup follow its target again. Call this when the user does something else than pointing at the popup. */
   follow(): void {
-    this.expectMove();
-    this.#box = undefined;
+    if (!this.#isPointedAt) return;
+    this.#isPointedAt = false;
+    this.#refresh?.();
   }
 
   /** Follows the target if the user has scrolled it. Lists also scroll by themselves, when their rows change. */
   handleScroll(scrolled: EventTarget | null): void {
-    const target = this.#target;
-    if (!target || (scrolled instanceof Node && !scrolled.contains(target))) return;
-    // The user may be dragging the scroll bar.
-    const isPressed = getPressedElement()?.contains(target) === true;
-    if (isPressed || performance.now() < this.#followUntil) this.follow();
+    const isAround = !(scrolled instanceof Node) || scrolled.contains(this.#target ?? null);
+    if (isAround && hasScrolledSince(performance.now())) this.follow();
   }
 
-  /** Notices when the target leaves a place or is hidden. This causes no event. */
-  #observe(box: DOMRect | undefined): void {
+  /** Notices when the target moves or is hidden. This causes no event. */
+  #observe(): void {
     this.#stopObserving?.();
-    const target = this.#target;
+    const [target, box] = [this.#target, this.#box];
     if (!target || !box) return;
     const listener = () => {
       // Ignores removed targets, which may be about to be rendered again.
-      if (target.isConnected && !isSameBox(box, target.getBoundingClientRect())) this.#handleMove(target);
+      const hasMoved = target.isConnected && !isSameBox(box, target.getBoundingClientRect());
+      if (hasMoved && !this.#isPointedAt) this.#refresh?.();
     };
     const observer = new IntersectionObserver(listener, { root: document, rootMargin: marginsAround(box), threshold });
     observer.observe(target);
@@ -137,13 +132,5 @@ export class TargetFollower {
       observer.disconnect();
       stopWatching();
     };
-  }
-
-  #handleMove(target: Element): void {
-    this.#observe(target.getBoundingClientRect());
-    if (performance.now() > this.#followUntil) return;
-    if (isAligningPositionClipped({ target: { element: target, ...measureElement(target) } })) return;
-    this.#box = undefined;
-    this.#refresh?.();
   }
 }
