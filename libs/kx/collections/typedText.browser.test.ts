@@ -50,13 +50,16 @@ it.each(
     const { title } = page.find(`${tag} ${field}`);
     return [title, list.querySelector('input')?.value, document.activeElement?.textContent?.trim()];
   };
-  const type = async (text: string) => {
+  const type = async (text: string, amount: number) => {
     await userEvent.fill(page.find(`${tag} input`), text);
     await userEvent.click(page.find(`${tag} input`));
+    await change({ amount });
     await userEvent.keyboard('{Tab}');
+    // The row can only be drawn again when the user has left the field.
+    await expect.poll(getRow).toEqual([`${amount}`, text, 'Save']);
   };
   const reported = vi.fn();
-  await type('typed');
+  await type('typed', 15);
   list.addEventListener('valueChanged', reported);
   for (const amount of [20, 30]) {
     await change({ amount });
@@ -68,9 +71,7 @@ it.each(
   expect(getRow()).toEqual(['30', 'saved', 'Save']);
   // The rows of stream lists are never drawn again as a whole.
   if (tag === 'kx-stream-list') return;
-  await type('not saved');
-  await change({ amount: 40 });
-  expect(getRow()).toEqual(['40', 'not saved', 'Save']);
+  await type('not saved', 40);
   page.find('#outside').focus();
   await change({ amount: 50 });
   expect(getRow()).toEqual(['50', 'not saved', 'Close']);

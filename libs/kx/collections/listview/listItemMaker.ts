@@ -1,8 +1,8 @@
 import { rememberItems } from '../../kernel/dom/clickPressedItem.ts';
-import { isInUse, isTypingIn, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
+import { isInUse, isTypingIn, whenTypingEnded } from '../../kernel/dom/isFormFieldTarget.ts';
 import { containsFocus } from '../../kernel/dom/logicalTree.ts';
 import { getPressedElement, whenNotPressed } from '../../kernel/dom/press.ts';
-import { holdFocusedControl } from '../../kernel/dom/redrawnControl.ts';
+import { holdFocusedControl, isFocusReturning } from '../../kernel/dom/redrawnControl.ts';
 import type { Item } from '../../providers/contract.ts';
 import { UnsavedInput } from '../common/unsavedInput.ts';
 import type { CurrentItem } from './currentItem.ts';
@@ -76,8 +76,10 @@ export class ListItemMaker implements ItemMaker {
       return;
     }
     const { current } = this.parts;
-    const wasInControls = current.item === item && current.isActionable;
-    const hadFocus = item.focusElement === document.activeElement;
+    // The row may change again before the control that had the focus is drawn.
+    const isReturning = isFocusReturning(item.content);
+    const wasInControls = current.item === item && (current.isActionable || isReturning);
+    const hadFocus = item.focusElement === document.activeElement && !isReturning;
     const returnToControl = hadFocus ? undefined : holdFocusedControl(item.content);
     if (item.children && place.isGroup) {
       this.#unsavedInput.hold(item, item.content);
@@ -115,7 +117,7 @@ export class ListItemMaker implements ItemMaker {
       this.redraw(item, item, this.#findPlace(item));
       this.parts.handleRedrawn?.();
     };
-    if (isTypingIn(redrawnPart)) whenLeft(redrawnPart, redraw);
+    if (isTypingIn(redrawnPart)) whenTypingEnded(redrawnPart, redraw);
     else void whenNotPressed(item.element).then(redraw);
   }
 

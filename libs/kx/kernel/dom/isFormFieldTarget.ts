@@ -72,14 +72,31 @@ export function isInUse(element: Element): boolean {
   return isTypingIn(element) || isPressed(element);
 }
 
+/** Whether the focus is still in a field, or on one of its buttons. */
+const isPartOfField = (focusedElement: Element) =>
+  focusedElement.matches(fields) || focusedElement.closest('.kx-text-field-container') !== null;
+
+/**
+ * Calls back when the user has stopped typing in an element. The focus may still be on another control of the element.
+ */
+export function whenTypingEnded(element: Element, callback: () => void): void {
+  whenLeft(element, callback, isPartOfField);
+}
+
 /**
  * Calls back when the user has released an element, and the focus has left it and the popups that were opened from it.
+ * `isStillUsed` returns whether the user is still using the element while the focus is on a part of it.
  */
-export function whenLeft(element: Element, callback: () => void): void {
+export function whenLeft(
+  element: Element,
+  callback: () => void,
+  isStillUsed: (part: Element) => boolean = () => true,
+): void {
   const ended = new AbortController();
   const isInside = (node: EventTarget | null, { currentTarget }: Pick<Event, 'currentTarget'>) => {
     // After a menu has closed, the focus returns to its button. Nothing is being entered there.
-    if (node instanceof Element && element.contains(node)) return currentTarget === element || node.matches(fields);
+    if (node instanceof Element && element.contains(node))
+      return currentTarget === element ? isStillUsed(node) : node.matches(fields);
     return node instanceof Node && isLogicalAncestorOrSelf(element, node);
   };
   const handleBlur = (event: Event) => {

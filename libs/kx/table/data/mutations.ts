@@ -3,10 +3,9 @@ import { getAddEventKeysResult } from '../../collections/common/keyLists.ts';
 import { holdTypedField } from '../../collections/common/typedField.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
 import { rememberItems } from '../../kernel/dom/clickPressedItem.ts';
-import { findUsedControl, isInUse, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
+import { findUsedControl, isInUse, whenLeft, whenTypingEnded } from '../../kernel/dom/isFormFieldTarget.ts';
 import { containsFocus } from '../../kernel/dom/logicalTree.ts';
 import { getPressedElement, whenNotPressed } from '../../kernel/dom/press.ts';
-import { isFocusReturning } from '../../kernel/dom/redrawnControl.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import type { AdditionPart, MutationDetail, MutationPart, RemovalPart } from '../../providers/events.ts';
 import type { TableHost } from '../host.ts';
@@ -232,17 +231,15 @@ export class Mutations {
   }
 
   /**
-   * Renders a row again when the focus leaves it, so that the user's input isn't lost. An edited row is rendered again
-   * anyway when the edit ends.
+   * Renders a row again when the user has stopped typing in it. An edited row is rendered again anyway when the edit
+   * ends.
    */
   #redrawLater({ key, element }: TableRow): void {
     const { parts, queue, rows } = this.host;
     if (equals(parts.editing.row?.key, key) || this.#outdated.has(element)) return;
     this.#outdated.add(element);
-    whenLeft(element, () => {
+    whenTypingEnded(element, () => {
       this.#outdated.delete(element);
-      // The row has just been rendered again.
-      if (isFocusReturning(element)) return;
       const redraw = async () => {
         const row = rows.get(key);
         if (row?.element !== element || equals(parts.editing.row?.key, key)) return;
