@@ -36,8 +36,6 @@ export const changePhrases: Slots = {
       '<new: {parent=customer} [(at|from|of) {parent=company}]|the {parent=record} (deal|opportunity|lead)|the (deal|opportunity|lead) {parent=record}>',
     /** "Ciara and Tomasz" */
     invited: '<new: {him}>|<new: ({parent=person}|{parent=role}) [[{comma}] and ({parent=person}|{parent=role})]>',
-    /** "The measurements" for the appointment "Boning hall measurements" */
-    meetingTopic: '(the|my|our) (<type=appointments: {record=appointmentTopic}>|{record=topic})',
     correction: '<new: {newMoment}|{amount}|{shift}|{duration}>',
     /** A value that a change can have. */
     newValue: '{correction}|{shift=distance}|{days}|{phoneNumber}|{email}',
@@ -191,14 +189,12 @@ export const changeForms: Forms = {
     // Names, and records to open in a form
     '<field=Name: call> <pronoun=it: it> ({newName} [<text: (for|to|with) {customer}>]|{errand})',
     '<field=Name: rename|name> {object} [to] [:] ({newName}|{errand})',
-    // "Move the review to Thursday"
-    '(move|push|shift|postpone|delay|reschedule|rebook|bring|pull) {meetingTopic} [back|forward|out] (to|until|till) {time}',
-    '(move|push|shift|postpone|delay|bring|pull) {meetingTopic} (<new: {shift}|{shift=forward}>|[by] <new: {shift=distance}>)',
-    '(do|have) {meetingTopic} (at|on) {time}',
+    '(do|have) {object} (at|on) {time}',
     // Tasks, as in "the drawings"
     '(move|push|put [off]|postpone|shift|reschedule|delay) (the|my) {record=topic} [back|forward|out|off] (to|until|till) {time}',
-    '({object}|{meetingTopic}) (starts|begins) [now] [at|on] <new: {newMoment}>',
-    '{meetingTopic} {is} [now] <field=Location: at|in> <new: {town}|{town=newPlace}>',
+    '(push|postpone|delay|move) (the|my) {record=topic} [by] <new: {shift=distance}>',
+    '{object} (starts|begins) [now] [at|on] <new: {newMoment}>',
+    '{object} {is} [now] <field=Location: at|in> <new: {town}|{town=newPlace}>',
     // "Aoife can't make it today, move her to Friday"
     '[({parent=person}|{he}) can not (make it|come) [[on] {former=days}] {comma} [so|please|and]] <type=appointments: (move|push|postpone|reschedule)> {him} (to|until|till) {time}',
     '(edit|change|update|reschedule|rebook|move|postpone) {object}',

@@ -168,7 +168,7 @@ export const commonPhrases: Slots = {
       '{it} [{type}]|<pronoun=it: the|this|that> ({oneOfType}|<type=appointments: [phone] {appointmentsValue}>)|{his} {ownedType}|{one}|[the|my] ({oneOfType}|<type=appointments: {appointmentsValue}>) (for|with|at|of|to) {whoever}|[the|my|our] [{oneOfType}] {record}|(the|our|my) {record=dealInTown}|(the|my) {record=topic} ({task}|{appointment}) [{ofCustomer}|{onDays}]|(the|my) ({task}|{appointment}) (about|called) [the] {record=topic}|{namedOne}',
     /** One record, as in "it", "the second one" or "the meeting with Gerard" */
     anyObject:
-      '[the|my|our] <type=appointments: {record=appointmentName}> {onDays}|{named}|[the|my|our] [{oneOfType}] {record} [{ofCustomer}]|(the|my) {record=clearTopic}|the ({record=kindOfCompany}|{record=company}) (in|from) ({town}|{town=county})|{list}|(the|my|our) <type=appointments: [phone] {appointmentsValue}|{record=appointmentName}> {appointmentsAfter}|{colleagueOf}|{namesake}|(my|the) <type=appointments: {period=startTime}>|<type=appointments: {period=timeOfThatDay}>|{namedAppointment}|{record=ownedTopic}',
+      '[the|my|our] <type=appointments: {record=appointmentName}> {onDays}|{named}|[the|my|our] [{oneOfType}] {record} [{ofCustomer}]|(the|my) {record=clearTopic}|the ({record=kindOfCompany}|{record=company}) (in|from) ({town}|{town=county})|{list}|(the|my|our) <type=appointments: [phone] {appointmentsValue}|{record=appointmentName}> {appointmentsAfter}|{colleagueOf}|{namesake}|(my|the) <type=appointments: {period=startTime}>|<type=appointments: {period=timeOfThatDay}>|{namedAppointment}|{record=ownedTopic}|(the|my|our) <type=appointments: {record=appointmentTopic}>',
 
     /** When a new record begins or is due. */
     moment:
