@@ -77,7 +77,10 @@ export const createPhrases: Slots = {
       '(travel|drive|flight|trip|conference|training|fair|trade fair|exhibition) [(to|in|at) ({town}|{town=newTown}|the {eventName})]',
     /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
     remarks:
-      '{comma} {attendees} [{remarks}]|{spoken}|[and] {commentStatement}|{comma} {reportText}|<text: {missedCall}>',
+      '[{comma}|and] {itIsDone}|{comma} {attendees} [{remarks}]|{spoken}|[and] {commentStatement}|{comma} {reportText}|<text: {missedCall}>',
+    /** After "I've called him": the task is done, and not only the call. */
+    itIsDone:
+      "<text: <completed: [so] ((it|that) 's [now] [all] (done|finished|completed|sorted|dealt with|taken care of)|[all] (done|sorted))>>",
     /** "Ronan and Lucia were there" */
     attendees:
       '{companion=person} [{companions}] ((was|were) (there|present|with (me|us)|in the meeting)|joined [(me|us)]|came) [too|as well|along]',
@@ -163,7 +166,7 @@ export const createForms: Forms = {
     '{log} [a|my|our] <type=callReports: <text: lunch|coffee|breakfast|dinner>> {customers} [<past: {moment}>]',
     "{log} ([a|an|the|my|another|this|that]|<past: {days}|{partOfDay}> 's) {report} [<past: {details}|[{customers}] [from] ({moment}|{partOfDay}|{delay=ago}) [{customers}]>] [{remarks}]",
     '[{create}] <type=callReports: [call|{callReportsValue}] report> [for|on|about|from] {parent=customer} [{remarks}]',
-    "[the|my|our] <type=callReports: {callReportsValue}|{visitName}> (with|at|to) {whoever} ([<past: {moment}|{partOfDay}>] ({outcome}|'s (done|over|finished) {comma} {commentStatement}|{comma} {pastStatement})|[<past: <begun: {moment}|{partOfDay}>>] {comma} {commentStatement})",
+    "[the|my|our] <type=callReports: {callReportsValue}|{visitName}> (with|at|to) {whoever} ([<past: {moment}|{partOfDay}>] ({outcome}|'s (done|over|finished) {comma} {commentStatement}|{comma} {pastStatement})|[<past: <begun: {moment}|{partOfDay}>>] {comma} ({itIsDone}|{commentStatement}))",
     '{create} <type=callReports: call report|{callReportsValue} report> [<past: {details}>] [{remarks}]',
     "[{create}] <type=callReports: call report (for|about|on|from) ([my|the|our|a|an]|<past: {days}|{partOfDay}> 's) {callReportsValue}> [<past: {details}|{customers} {partOfDay}>] [{remarks}]",
     '({log} [a|an|the|my] {report}|[{create}] <type=callReports: call report|{callReportsValue} report>) (with|for|at|to|on) {parent=wholeCustomer} {reportAfterName}',

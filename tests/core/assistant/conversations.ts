@@ -107,6 +107,9 @@ export const conversations: Readonly<Record<string, string>> = {
   'the meeting with Aoife Brennan is done': 'edit appointments Freezer retrofit, site walk',
   'my next appointment > is there a note on it > add one': 'create appointments Note Reference visit',
   'what’s overdue > I’ve called him back': 'edit tasks Return Gerard’s call',
+  'what’s overdue > I called him this morning, it’s done': 'edit tasks Return Gerard’s call',
+  'called Gerard Hanley, it’s done': 'edit tasks Return Gerard’s call',
+  'Show Eoin Gleeson > his tasks > I called him, it’s done': 'pick_one tasks list',
   'what’s overdue > I’ve called him back, he wants a quote': 'confirm_commit callReports He wants a quote',
   // The other appointments are with women.
   'what’s on today > what’s his number': 'requested_field contacts Ronan Kerrigan',

@@ -68,6 +68,10 @@ test.each([
     { AccountName: 'Dunmore Bakery Group', PrimaryContactName: 'Helen Power' },
   ],
   [
+    'log a visit to Dunmore yesterday, Helen wants a second oven',
+    { AccountName: 'Dunmore Bakery Group', PrimaryContactName: 'Helen Power' },
+  ],
+  [
     'book a meeting with Helen Power at Kerrigan Cold Storage',
     { AccountName: 'Kerrigan Cold Storage', PrimaryContactName: 'Helen Power' },
   ],

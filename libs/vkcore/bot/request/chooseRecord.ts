@@ -28,7 +28,7 @@ export const CONTACTS = 'contacts';
 export const namedTypes = [ACCOUNTS, CONTACTS, 'opportunities'];
 
 /** Asks which of several records the user means. The request continues with the chosen one. */
-function askWhich(task: SearchTask, resource: string, rows: CollectionOfRows, role: Role): BotQueryResult {
+export function askWhich(task: SearchTask, resource: string, rows: CollectionOfRows, role: Role): BotQueryResult {
   const { request, answer, result } = task;
   logBotUsage(resource, UsageAction.BOT_PICKONE);
   Object.assign(result, { resource, responseType: undefined });

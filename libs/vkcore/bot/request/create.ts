@@ -24,6 +24,7 @@ import { matchesOf, textsOf } from '../language/entities.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { applyContext, removeClosedDeal } from './applyContext.ts';
 import { changeRecord } from './change.ts';
+import { askWhich } from './chooseRecord.ts';
 import { findSameAppointment } from './existingAppointment.ts';
 import { findExisting } from './existingCustomer.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
@@ -34,8 +35,8 @@ import { findOthers, findOwner, linkOthers } from './owner.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import { rememberMentioned } from './references.ts';
-import { addReportedAction, findReturnedCall, REPORTS, reportOnVisit } from './report.ts';
-import { onlyRow } from './rows.ts';
+import { addReportedAction, findDoneTasks, findInReport, REPORTS, reportOnVisit } from './report.ts';
+import { onlyRow, toPage } from './rows.ts';
 
 const { CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
 const { STOPWORDS_ENTITY } = BotEntity;
@@ -207,15 +208,19 @@ export async function handleCreateOrEdit(
   if (unclearWords.length > 0) return createNotUnderstood(unclearWords);
   if (resource === REPORTS) addReportedAction(request);
   const owner = await findOwner(request);
-  const returnedCall = resource === REPORTS ? await findReturnedCall(request, owner) : undefined;
-  if (returnedCall) {
+  const doneTasks = resource === REPORTS ? await findDoneTasks({ request, answer }, owner) : [];
+  const [doneTask, otherTask] = doneTasks;
+  if (otherTask) return askWhich({ request, answer, result }, 'tasks', toPage(doneTasks), 'subject');
+  if (doneTask) {
     result.resource = request.resource;
-    result.setRows(returnedCall._getResourceName(), onlyRow(returnedCall));
-    return changeRecord({ request, answer, result }, returnedCall);
+    result.setRows(doneTask._getResourceName(), onlyRow(doneTask));
+    return changeRecord({ request, answer, result }, doneTask);
   }
   if (owner) nameInText(request, owner);
   const report = resource === REPORTS ? await reportOnVisit({ request, answer, result }, owner) : undefined;
   if (report) return report;
-  if (owner) rememberMentioned(owner, request);
-  return handleCreateAction(answer, request, result, owner?._getResourceName());
+  const person = resource === REPORTS ? await findInReport(request, owner) : undefined;
+  const parent = person ?? owner;
+  if (parent) rememberMentioned(parent, request);
+  return handleCreateAction(answer, request, result, parent?._getResourceName());
 }

@@ -1,3 +1,4 @@
+import { foldText } from 'platform';
 import type { Row } from '../../model/row.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
@@ -5,7 +6,14 @@ import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { fillFromRequest } from '../conversation/create/fillRecord.ts';
 import { capitalize } from '../conversation/create/readValue.ts';
-import { selectEntities, textsOf, valuesOf, withoutDays } from '../language/entities.ts';
+import {
+  constructBotEntities,
+  matchesOf,
+  selectEntities,
+  textsOf,
+  valuesOf,
+  withoutDays,
+} from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { getImpliedParams, meetsImplied } from '../language/params.ts';
 import { isDefinite } from '../language/pronouns.ts';
@@ -15,12 +23,14 @@ import { CONTACTS, choose, type Question } from './chooseRecord.ts';
 import { setCreateOrEditUserActions } from './forms.ts';
 import { createRowWithoutContext } from './newRow.ts';
 import { askForRecord } from './prompts.ts';
-import { getLatestRows } from './references.ts';
+import { getLatestRows, isOf, pickLatest } from './references.ts';
+import { canHaveRelated, fetchRelated } from './related.ts';
 import { findReportedVisits } from './reportedVisit.ts';
 import { onlyRow, toPage } from './rows.ts';
 import type { SearchTask } from './searchTask.ts';
 
 export const REPORTS = 'callReports';
+const TASKS = 'tasks';
 
 /** After a call or message, a report is about that, unless the user has talked to somebody else. */
 export function addReportedAction(request: BotQueryRequest): void {
@@ -34,35 +44,62 @@ export function addReportedAction(request: BotQueryRequest): void {
   request.text ??= text ?? subject;
 }
 
+/** Whether a task belongs to a person or company. */
+const isWith = (task: Row, owner: Row): boolean =>
+  owner._getResourceName() === CONTACTS
+    ? task.get('PrimaryContactId') === owner.getPrimaryKeyValue()
+    : isOf(task, owner.getPrimaryDisplayAttributeName());
+
+const isCall = (task: Row): boolean => /\b(?:call|phone|ring)\b/i.test(task.getPrimaryDisplayAttributeName());
+
+/** Returns the open tasks with a person or company that came up last, or otherwise those to call them. */
+async function findOpenTasks(owner: Row): Promise<readonly Row[]> {
+  const open = await getImpliedParams(TASKS, []);
+  const isOpen = (row: Row) => row._getResourceName() === TASKS && meetsImplied(row, open);
+  const latest = getLatestRows().filter((row) => isOpen(row) && isWith(row, owner));
+  const tasks = pickLatest([...new Map(latest.map((row) => [row.getUniqueKey(), row])).values()]);
+  if (tasks.length > 0 || !(await canHaveRelated(TASKS, owner))) return tasks;
+  return (await fetchRelated(TASKS, owner)).rows.filter((row) => isOpen(row) && isCall(row));
+}
+
 /**
- * After a task to return Gerard's call, "I've called him back" completes this task. Returns the task, and turns the
- * request into that change. With details, such as what Gerard has said, it remains a report.
+ * After a task to return Gerard's call, "I've called him back" completes this task. With details, such as what Gerard has
+ * said, it remains a report. "I called him, it's done" is always about a task, if there is one. Returns the tasks that the
+ * user can mean, and turns the request into that change.
  */
-export async function findReturnedCall(request: BotQueryRequest, owner: Row | undefined): Promise<Row | undefined> {
+export async function findDoneTasks(
+  { request, answer }: Pick<SearchTask, 'request' | 'answer'>,
+  owner: Row | undefined,
+): Promise<readonly Row[]> {
   const { values, text, reportedAction } = request;
+  const entityName = BotEntity.COMPLETED_ENTITY;
+  const [done] = matchesOf(constructBotEntities(answer, true), entityName);
   const details = [BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY, BotEntity.TIME_ENTITY];
   const hasDetails = text !== undefined || reportedAction !== undefined || valuesOf(values, ...details).length > 0;
-  if (!owner || hasDetails || !textsOf(values, BotEntity.STOPWORDS_ENTITY).includes('back')) return undefined;
-  const resource = 'tasks';
-  const open = await getImpliedParams(resource, []);
-  const [task, other] = getLatestRows().filter(
-    (row) =>
-      row._getResourceName() === resource &&
-      meetsImplied(row, open) &&
-      row.get('PrimaryContactId') === owner.getPrimaryKeyValue() &&
-      /\b(?:call|phone|ring)\b/i.test(row.getPrimaryDisplayAttributeName()),
-  );
-  if (!task || (other && other.getUniqueKey() !== task.getUniqueKey())) return undefined;
-  const entityName = BotEntity.COMPLETED_ENTITY;
-  const match = { entityName, value: 'completed', originalString: 'back', beginOffset: 0, endOffset: 4 };
+  const isReturned = !hasDetails && textsOf(values, BotEntity.STOPWORDS_ENTITY).includes('back');
+  if (!owner || !(done ?? isReturned)) return [];
+  const tasks = await findOpenTasks(owner);
+  const calls = tasks.filter(isCall);
+  const meant = done && calls.length === 0 ? tasks : calls;
+  if (meant.length === 0) return [];
+  const match = done ?? { entityName, value: 'completed', originalString: 'back', beginOffset: 0, endOffset: 4 };
   Object.assign(request, {
     method: 'UPDATE',
-    resource,
-    subject: task,
+    resource: TASKS,
     values: { [entityName]: ['completed'], fullEntityMatches: { [entityName]: [match] } },
-    newValueText: 'back',
+    newValueText: match.originalString,
+    text: undefined,
   });
-  return task;
+  return meant;
+}
+
+/** Finds the person at a company with whose name a report begins: "log a visit to Dunmore, Helen wants a second oven" */
+export async function findInReport({ text = '' }: BotQueryRequest, company: Row | undefined): Promise<Row | undefined> {
+  if (company?._getResourceName() !== 'accounts' || !text) return undefined;
+  const [firstName] = foldText(text).split(/[^\p{L}]+/u);
+  const people = (await fetchRelated(CONTACTS, company)).rows;
+  const named = people.filter((row) => foldText(row.getPrimaryDisplayAttributeName()).startsWith(`${firstName} `));
+  return named.length === 1 ? named[0] : undefined;
 }
 
 /**
