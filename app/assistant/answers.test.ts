@@ -171,7 +171,12 @@ test.each<[string, string, ReturnType<typeof param>[], string?]>([
   ],
   ['Here’s your next appointment.', 'appointments', [], 'nextAppointment'],
   [
-    'Here’s the appointment.',
+    'One appointment from now until Mon, Mar 30, 2026.',
+    'appointments',
+    [param('ActivityEndDate', 'gt', '[$sysdatetime]'), param('ActivityStartDate', 'lt', '2026-03-31T00:00')],
+  ],
+  [
+    'Here’s the first appointment.',
     'appointments',
     [param('ActivityEndDate', 'gt', '2026-04-01T00:00'), param('ActivityStartDate', 'lte', '2026-04-30T23:59')],
     'nextAppointment',

@@ -99,7 +99,9 @@ export const mixesCurrencies = (params: readonly Param[], rows: Rows): boolean =
 function findPeriod(params: readonly Param[]) {
   const end = params.find(({ id, operator }) => id === 'ActivityEndDate' && operator.startsWith('gt'));
   const start = params.find(({ id, operator }) => id === 'ActivityStartDate' && operator.startsWith('lt'));
-  const [from, to] = [readDate(end?.value), readDate(start?.value)];
+  const [from, limit] = [readDate(end?.value), readDate(start?.value)];
+  // "Before the 12th" ends on the 11th.
+  const to = start?.operator === 'lt' && limit ? new Date(limit.getTime() - 1) : limit;
   return start && end && from && to ? { params: [end, start], from, to } : undefined;
 }
 

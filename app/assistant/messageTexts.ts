@@ -55,6 +55,12 @@ export function openLabels({ one, many }: Labels): Labels {
   return { one: openOne, many: openMany };
 }
 
+/** Says that there can be more appointments than the answer shows: "the next appointment", or "the first" of a period */
+export const nextLabels = ({ one, many }: Labels, isInPeriod: boolean): Labels => ({
+  one: getTranslatedText('VK_NEXT_RECORD', { OBJ_TYPE: one, IS_FIRST: isInPeriod ? 'yes' : 'no' }),
+  many,
+});
+
 /** Returns the name of an appointment's type, for use within a sentence. */
 export async function findActivityType(row: model.Row | undefined): Promise<string> {
   const code = row?.get('ActivityTypeCode');

@@ -13,7 +13,15 @@ import {
   mixesCurrencies,
   pipelineMessage,
 } from './headlines.ts';
-import { type Answer, findLabels, type Labels, type MessageTexts, noLabels, openLabels } from './messageTexts.ts';
+import {
+  type Answer,
+  findLabels,
+  type Labels,
+  type MessageTexts,
+  nextLabels,
+  noLabels,
+  openLabels,
+} from './messageTexts.ts';
 import { countOf, getResultsMessage, quote } from './resultTexts.ts';
 import { getTranslatedText } from './texts.ts';
 
@@ -47,6 +55,9 @@ export const searchAllOption = ({ searchText = '' }: bot.BotMessage): BotOption 
 
 const isNext = ({ id }: bot.DynamicParamsResponseType): boolean => id === 'nextAppointment';
 
+const isInPeriod = (params: NonNullable<bot.DynamicParamsResponseType['dynamicParams']>): boolean =>
+  params.some(({ id }) => id === 'ActivityStartDate');
+
 /**
  * Describes what the user searched for, such as the next appointments. Undefined if only the number of records matters.
  */
@@ -59,8 +70,7 @@ async function findHeadline(message: bot.BotMessage, count: number): Promise<str
   if (!(responseType instanceof bot.DynamicParamsResponseType)) return undefined;
   const { dynamicParams = [], id } = responseType;
   // The next visit in March isn't "your next appointment", and the last one today isn't the only one.
-  if (/^(?:next|last)Appointment$/.test(id ?? '') && dynamicParams.some(({ id }) => id === 'ActivityStartDate'))
-    return undefined;
+  if (/^(?:next|last)Appointment$/.test(id ?? '') && isInPeriod(dynamicParams)) return undefined;
   return (
     currentNextAptMessages(rows?.rows ?? [], id) ??
     dynamicParamMessage(resourceName, dynamicParams, count, id) ??
@@ -101,7 +111,12 @@ export async function describeRecords(message: bot.BotMessage): Promise<Answer> 
   }
   const params = responseType instanceof bot.DynamicParamsResponseType ? responseType.dynamicParams : undefined;
   const typeLabels = (await findLabels(resourceName, child)) ?? (await findLabels(resourceName)) ?? noLabels;
-  const labels = params?.some(isOpenCondition) ? openLabels(typeLabels) : typeLabels;
+  const isNextOne = responseType instanceof bot.DynamicParamsResponseType && isNext(responseType);
+  const labels = isNextOne
+    ? nextLabels(typeLabels, isInPeriod(params ?? []))
+    : params?.some(isOpenCondition)
+      ? openLabels(typeLabels)
+      : typeLabels;
   const count = countShown(message);
   const isChoice = userAction?.type === bot.BotUserActionType.PICK_ONE;
   const deviceText = isChoice ? undefined : describeDeviceAction(message);
@@ -118,7 +133,7 @@ export async function describeRecords(message: bot.BotMessage): Promise<Answer> 
   if (isFailedSearch) return retryPrompt(message, labels);
   const headline = isChoice || child || message.parentRecordName ? undefined : await findHeadline(message, count);
   // The card shows when the next appointment is.
-  const hasDate = count > 0 && responseType instanceof bot.DynamicParamsResponseType && isNext(responseType);
+  const hasDate = count > 0 && isNextOne;
   const conditions = await describeConditions(message, headline !== undefined || hasDate);
   const { omittedWords: [...omitted] = [] } = message;
   const omissions =

@@ -91,6 +91,7 @@ export const en: Readonly<Record<string, string>> = {
   VK_RESULTS:
     '{COUNT, plural, =0 {No {OBJ_TYPE_PLURAL} found{PARENT, select, none {} other { for {PARENT}}}.} one {Here’s the {OBJ_TYPE}{PARENT, select, none {} other { for {PARENT}}}.} other {Here are # {OBJ_TYPE_PLURAL}{PARENT, select, none {} other { for {PARENT}}}.}}',
   VK_OPEN_RECORDS: 'open {OBJ_TYPE}',
+  VK_NEXT_RECORD: '{IS_FIRST, select, yes {first} other {next}} {OBJ_TYPE}',
   VK_WHICH_RECORD: 'Which of these {COUNT}{TYPES, select, none {} other { {TYPES}}} do you mean?',
   VK_ALIKE: 'Number {NUMBER}: {VALUE}',
   VK_RESULTS_RELEVANT:

@@ -16,6 +16,7 @@ export const es: Readonly<Record<string, string>> = {
   VK_RESULTS:
     '{COUNT, plural, =0 {No se han encontrado {OBJ_TYPE_PLURAL}. Pruebe con otras palabras.} one {Aquí está: {OBJ_TYPE}.} other {Aquí tiene # {OBJ_TYPE_PLURAL}.}}',
   VK_OPEN_RECORDS: '{OBJ_TYPE} sin cerrar',
+  VK_NEXT_RECORD: '{OBJ_TYPE} {IS_FIRST, select, yes {inicial} other {siguiente}}',
   VK_OMITTED: 'Filtros omitidos: {CONDITIONS}.',
   VK_NO_OTHERS: 'No hay más {OBJ_TYPE_PLURAL}.',
   VK_NEXT_REQUEST: 'Para lo demás, diga «{USER_QUERY}».',
