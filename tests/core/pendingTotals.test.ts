@@ -1,9 +1,11 @@
+import { calculatePendingValues } from 'app/templates/calculatedValues.ts';
 import { addPendingDeals, correctAccountTotals } from 'app/templates/values/pendingDeals.ts';
 import { expect, test } from 'vitest';
-import { type model, settlingTime, state } from 'vkcore';
+import { type model, settlingTime, state, util } from 'vkcore';
 import { change, create, findAccounts, manager, openAccount, remote, start } from './pendingWrites.ts';
 import { restPath } from './serverRecords.ts';
 
+const { DETAIL_VIEW } = util.Constants;
 const deals = `${restPath}/opportunities`;
 
 const readTotals = (account: model.Row): readonly unknown[] =>
@@ -38,5 +40,27 @@ test.each<[string, string, (deal: model.Row, account: unknown) => Promise<unknow
   }
 });
 
-const createDeal = (Name: string, Revenue: number, TargetPartyId: unknown) =>
-  create('opportunities', { Name, Revenue, TargetPartyId, StatusCode: 'OPEN', CurrencyCode: 'EUR' });
+test.each<[string, (deal: model.Row) => unknown, number]>([
+  ['another price', (deal) => Object.assign(deal.getChildRow('ChildRevenue', 0) ?? {}, { UnitPrice: 30 }), 10],
+  ['a deleted product', (deal) => deal.removeChildRow('ChildRevenue', 0), -20],
+])("offline, an account's open pipeline follows %s of a deal", async (_, edit, difference) => {
+  const { phone, runtime } = await start();
+  calculatePendingValues(runtime);
+  const account = await openAccount();
+  const items = [20, 5].map((UnitPrice) => ({ Quantity: 1, UnitPrice, RevnAmount: UnitPrice }));
+  const { OptyId } = (await createDeal('Doors', 25, account.getPrimaryKeyValue(), { items })).currentValues;
+  const [, before] = readTotals(await openAccount());
+  const page = ['opportunities', DETAIL_VIEW, ['default'], { OptyId: String(OptyId) }, '', 0, 1, remote] as const;
+  const [deal] = (await manager().fetchObjects(...page)).rows;
+  const outdated = await openAccount();
+  phone.network.goOffline();
+  if (deal) edit(deal);
+  if (deal) await manager().commitRow(deal);
+  await expect.poll(() => readTotals(outdated)[1]).toBe(Number(before) + difference);
+});
+
+const createDeal = (Name: string, Revenue: number, TargetPartyId: unknown, ChildRevenue?: object) =>
+  create('opportunities', {
+    ...{ Name, Revenue, TargetPartyId, StatusCode: 'OPEN', CurrencyCode: 'EUR' },
+    ...(ChildRevenue && { ChildRevenue }),
+  });

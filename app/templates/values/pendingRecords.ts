@@ -30,10 +30,12 @@ export function toPendingRecords<Each extends Write>(pendingWrites: readonly Eac
   return [...groups.values()].map((writes) => {
     const [first] = writes;
     const after = first.row?.currentValues ?? {};
+    // The device's version has the values that the server has calculated, such as a deal's revenue from its products.
+    const stored = first.row?.snapshots[0];
+    const known = writes.map(({ base }) => base?.[0]).reverse();
     return {
       objectType: first.objectType,
-      before:
-        first.type === create ? undefined : Object.assign({}, after, ...writes.map(({ base }) => base?.[0]).reverse()),
+      before: first.type === create ? undefined : Object.assign({}, after, stored, ...known),
       after: writes.some(({ type }) => type === deletion) ? undefined : after,
       writes,
     };
