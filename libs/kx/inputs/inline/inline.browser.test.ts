@@ -3,7 +3,14 @@ import { useTestPage } from 'kxs/kxtestpage';
 import { LengthValidator } from 'kxs/kxvalidator-length';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import 'kxs/kxcheckboxset';
+import 'kxs/kxdatetimepicker';
+import 'kxs/kxinputnumber';
 import 'kxs/kxinputtext';
+import 'kxs/kxradioset';
+import 'kxs/kxselectcombobox';
+import 'kxs/kxselectsingle';
+import 'kxs/kxslider';
 
 const page = useTestPage();
 
@@ -141,4 +148,31 @@ it('shows the placeholder of a field with an inside label only while the field h
   expect(state()).toEqual(['', 'Discount']);
   element.setProperty('labelHint', '');
   expect([page.host.querySelector('label'), input().placeholder]).toEqual([null, '0 to 30']);
+});
+
+/** Counts the visible error icons in an element. They are drawn by pseudo-elements. */
+const countErrorIcons = (element: Element) =>
+  [...element.querySelectorAll('*')].flatMap((part) =>
+    ['::before', '::after'].filter((pseudo) => {
+      const { content, opacity } = getComputedStyle(part, pseudo);
+      return content.includes('error_s') && opacity !== '0' && getComputedStyle(part).opacity !== '0';
+    }),
+  ).length;
+
+it.each([
+  'kx-input-text',
+  'kx-text-area',
+  'kx-input-number',
+  'kx-input-date',
+  'kx-select-single',
+  'kx-combobox-many',
+  'kx-checkboxset',
+  'kx-radioset',
+  'kx-slider',
+])('a %s with an error shows exactly one error icon', async (tag) => {
+  await page.show(`<${tag} label-hint="Amount"></${tag}>`);
+  const field = page.find(tag);
+  expect(countErrorIcons(field)).toBe(0);
+  Object.assign(field, { messagesCustom: [{ summary: '', detail: 'Too high', severity: 'error' }] });
+  await expect.poll(() => countErrorIcons(field)).toBe(1);
 });
