@@ -5,7 +5,7 @@ import 'kxs/kxpopup';
 import 'kxs/kxselectcombobox';
 import 'kxs/kxselectsingle';
 import { useTestPage } from 'kxs/kxtestpage';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { tap } from '../testing/tap.testing.ts';
 
@@ -91,8 +91,9 @@ it.each([
   { title: 'clicks the button that was there, not the one that is there now', rows: 1, place: 1, expected: ['Call'] },
   { title: 'clicks the button that was there, not the page behind', rows: 4, place: 1, expected: ['Call'] },
   { title: 'closes the popup if the page was there', rows: 2, place: 4, expected: ['closed'] },
-  { title: 'clicks the button that is there', rows: 1, place: 1, expected: ['Edit'], delay: 400 },
-])('after new rows have moved a popup, a tap $title', async ({ rows, place, expected, delay = 0 }) => {
+  { title: 'does nothing if the user may have seen either button', rows: 1, place: 1, delay: 280, expected: [] },
+  { title: 'clicks the button that is there now', rows: 1, place: 1, delay: 500, expected: ['Edit'] },
+])('after new rows have moved a popup, a tap $title', async ({ rows, place, delay = 100, expected }) => {
   const buttons = ['Edit', 'Call', 'Delete'].map((name) => `<button>${name}</button>`).join('');
   const popup = await open(`<button id="opener">Details</button><kx-popup chrome="none">${buttons}</kx-popup>`);
   for (const { style } of popup.querySelectorAll('button')) style.cssText = 'display: block; block-size: 40px';
@@ -104,11 +105,14 @@ it.each([
   const ended = new AbortController();
   document.addEventListener('click', noteClick, { signal: ended.signal });
   const { left, top } = popup.getBoundingClientRect();
+  const now = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(now);
   page.find('section').style.blockSize = `${90 + 40 * rows}px`;
   await expect.poll(() => topOf(popup)).toBe(Math.round(top) + 40 * rows);
-  await new Promise((resolve) => setTimeout(resolve, delay));
+  clock.mockReturnValue(now + delay);
   await tap({ x: left + 10, y: top + 40 * place + 20 });
   await settle();
+  clock.mockRestore();
   ended.abort();
   expect(events).toEqual(expected);
 });

@@ -2,7 +2,7 @@ import { clickTolerance, isHandlingAction } from './press.ts';
 import { hasScrolledSince } from './recentInput.ts';
 
 /** Time that users need to react to what they see, in milliseconds. */
-export const reactionTime = 300;
+const reactionTime = 300;
 
 /** Maximum time between the presses of a double click on most systems, in milliseconds. */
 const doubleClickTime = 500;

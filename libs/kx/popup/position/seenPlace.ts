@@ -1,12 +1,15 @@
 import { findControl, isHandlingAction } from '../../kernel/dom/press.ts';
 import { hasScrolledSince } from '../../kernel/dom/recentInput.ts';
-import { reactionTime } from '../../kernel/dom/seenItems.ts';
 
-const controlOf = (element: Element) => findControl(element) ?? element;
+/** Time between looking at something and pressing it, in milliseconds. */
+const reactionTime = { shortest: 200, longest: 350 };
 
-/** Remembers where the user has seen an open popup before it moved, until they can have reacted to that. */
+const partOf = (element: Element) => findControl(element) ?? element.closest('li, [role]') ?? element;
+
+/** Remembers where the user has seen an open popup before it moved. */
 export class SeenPlace {
-  #place: DOMRect | undefined;
+  /** Former places of the popup, with the times at which it left them. The oldest is first. */
+  #places: { readonly end: number; readonly left: number; readonly top: number }[] = [];
 
   constructor(
     private readonly popup: Element,
@@ -15,30 +18,37 @@ export class SeenPlace {
 
   /** Call this before the popup moves. */
   remember(): void {
+    const now = performance.now();
+    this.#places = this.#places.filter(({ end }) => end > now - reactionTime.longest);
     // Users expect what they have caused themselves.
-    if (this.#place || isHandlingAction() || hasScrolledSince(performance.now())) return;
-    this.#place = this.popup.getBoundingClientRect();
-    setTimeout(() => {
-      this.#place = undefined;
-    }, reactionTime);
+    if (isHandlingAction() || hasScrolledSince(now)) return;
+    const { left, top } = this.popup.getBoundingClientRect();
+    this.#places.push({ end: now, left, top });
   }
 
   /**
-   * Returns what the user has seen under the pointer, if the popup's movement has put something else there. The page
-   * around the popup counts as one element.
+   * Returns what the user wants to press, if the popup's movement has just put something else under the pointer. The
+   * page around the popup counts as one element. If the user may have seen either, returns the popup itself, so that the
+   * press has no effect.
    */
   findSeen({ target, clientX, clientY }: MouseEvent): Element | undefined {
     const { popup } = this;
-    if (!this.#place || !(target instanceof Element)) return undefined;
+    if (this.#places.length === 0 || !(target instanceof Element)) return undefined;
     const isInside = popup.contains(target);
     // Another popup that was opened from this one covers it.
     if (!isInside && this.layer.contains(target)) return undefined;
     const { left, top, width, height } = popup.getBoundingClientRect();
-    const x = clientX - this.#place.left;
-    const y = clientY - this.#place.top;
-    if (x < 0 || x >= width || y < 0 || y >= height) return isInside ? document.body : undefined;
-    const part = document.elementFromPoint(left + x, top + y);
-    const seen = part && popup.contains(part) ? part : popup;
-    return controlOf(seen) === controlOf(target) ? undefined : seen;
+    const findAt = (time: number) => {
+      const place = this.#places.find(({ end }) => end > time);
+      if (!place) return isInside ? partOf(target) : document.body;
+      const [x, y] = [clientX - place.left, clientY - place.top];
+      if (x < 0 || x >= width || y < 0 || y >= height) return document.body;
+      const part = document.elementFromPoint(left + x, top + y);
+      return part && popup.contains(part) ? partOf(part) : popup;
+    };
+    const now = performance.now();
+    const [first, last] = [findAt(now - reactionTime.longest), findAt(now - reactionTime.shortest)];
+    if (first !== last) return popup;
+    return first === (isInside ? partOf(target) : document.body) ? undefined : first;
   }
 }
