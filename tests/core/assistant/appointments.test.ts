@@ -57,6 +57,27 @@ test('"what else" leaves out the appointment that the user has just saved, which
   expect(new Date(ActivityStartDate)).toEqual(new Date(2040, 0, 8, 9, 30));
 });
 
+test('after "what else", "it" is still the appointment, and not the only task of that day', async () => {
+  const task = await new services.DataManager().createRow('tasks', 'edit');
+  await change(task, { Subject: 'Order ice', DueDate: '2040-01-09' });
+  await saveAppointment(await say('Visit Mallow Creamery on 9 January 2040 at 9'));
+  await say('what else do I have that day');
+  expect(await say('move it to the day after')).toMatchObject({
+    resource: 'appointments',
+    userAction: { type: 'edit' },
+  });
+});
+
+test.each([
+  ['what’s on on Monday 9 January 2040 > and on Wednesday', 11],
+  ['what’s on on Sunday 15 January 2040 > and on Monday', 16],
+  ['what’s on on Friday 13 January 2040 > and on Tuesday', 17],
+])('weekdays are near the day that the user has just asked about: "%s"', async (conversation, day) => {
+  let result: Result | undefined;
+  for (const utterance of conversation.split(' > ')) result = await say(utterance);
+  expect(JSON.stringify(result?.responseType)).toContain(`2040-01-${day}T`);
+});
+
 test.each([
   'am I free on 7 January 2040 > at 11:30',
   'am I free on 7 January 2040 at 11:30 > then',

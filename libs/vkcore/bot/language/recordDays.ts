@@ -24,20 +24,23 @@ function findNext(spoken: Dayjs, from: Dayjs, unit: Unit, direction: number): Da
  * Returns the day that "Thursday" or "the 25th" is for a record of `day`: the one in the same week or month. Undefined if
  * the user could also mean another one. `spoken` is the next such day from today, or the last one for reports.
  */
-function findDay(spoken: Dayjs, day: Dayjs, unit: Unit): Dayjs | undefined {
+export function findDay(spoken: Dayjs, day: Dayjs, unit: Unit): Dayjs | undefined {
   const today = dayjs().startOf('day');
   const direction = spoken.isBefore(today) ? -1 : 1;
   const daysFrom = (from: Dayjs, to: Dayjs) => daysBetween(from, to) * direction;
   const sameUnit = unit === 'week' ? toSameWeekday(day, spoken) : day.date(spoken.date());
   // Overdue tasks are moved to a day from now on, and so are others if that day of their week is over.
-  if (daysFrom(today, day) < 0 || sameUnit.isSame(spoken, 'day') || daysFrom(today, sameUnit) <= 0) return spoken;
+  if (daysFrom(today, day) < 0 || daysFrom(today, sameUnit) <= 0) return spoken;
+  const next = sameUnit.add(direction, unit);
+  const [distance, distanceToNext] = [daysFrom(sameUnit, day), daysFrom(day, next)];
+  // From a weekend, "Monday" is the one after it.
+  if (unit === 'week' && distance - distanceToNext >= 3) return next;
+  if (sameUnit.isSame(spoken, 'day')) return distance > distanceToNext ? undefined : spoken;
   // There's no February 31. And on a Wednesday, "Friday" can be that of this week or the next one.
   if (unit === 'month' && sameUnit.date() !== spoken.date()) return undefined;
   if (daysFrom(today, day) < WEEK) return undefined;
   // From a Friday, "Monday" can be the one before or after it, but "Thursday" is the one before.
-  const distance = daysFrom(sameUnit, day);
-  const isAsNear = 2 * distance > daysFrom(day, sameUnit.add(direction, unit));
-  return distance > 0 && isAsNear ? undefined : sameUnit;
+  return distance > 0 && 2 * distance > distanceToNext ? undefined : sameUnit;
 }
 
 /** Returns the day of a new value for a record of `day`. Undefined if it isn't clear. */

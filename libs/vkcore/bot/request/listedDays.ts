@@ -7,6 +7,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { constructBotEntities, isWithin, matchesOf, valuesOf } from '../language/entities.ts';
 import { isNext, isOfLastList } from '../language/pronouns.ts';
+import { findDay } from '../language/recordDays.ts';
 import { getSelectedRow } from './references.ts';
 import { dateOf, findDayOfRecords } from './sameDay.ts';
 
@@ -54,7 +55,12 @@ function moveInto(value: EntityValue, period: Period, daysOfRecords: readonly nu
   if (ofRecord) return { ...value, ...ofRecord };
   // In the afternoon, after "what do I have today", "in the morning" is tomorrow.
   const isOver = (endDate: number) => unit === 'day' && endDate < Date.now() && lastTime > Date.now();
-  return { ...value, ...moved.find(({ startDate, endDate }) => startDate <= lastTime && !isOver(endDate)) };
+  const inPeriod = moved.find(({ startDate, endDate }) => startDate <= lastTime && !isOver(endDate));
+  if (inPeriod || unit !== 'week' || lastTime - firstTime >= DAY) return { ...value, ...inPeriod };
+  // After "what's on on the 25th", a Monday, "and on Wednesday" is the 27th.
+  const near = findDay(dayjs(value.startDate), dayjs(firstTime), unit)?.valueOf();
+  const isFarAway = firstTime - Date.now() > 7 * DAY;
+  return { ...value, ...moveAfter(near ?? (isFarAway ? firstTime : value.startDate)) };
 }
 
 const lengths = { day: 1, week: 7, month: 31 };
@@ -178,7 +184,7 @@ function moveAll(
   return values.map((value, index) => (isNew(index) ? value : moveInto(value, period, daysOfRecords)));
 }
 
-/** After "tasks due this week", "and next" is next week, unless the user has chosen one of the tasks. */
+/** After "tasks due this week", "and next" and "the one after" are next week, unless the user has chosen one of the tasks. */
 export function nameNextPeriod(answer: IBotResponse): IBotResponse {
   const { entityMatches, fullEntityMatches } = answer;
   const { [STOPWORDS_ENTITY]: _, ...matches } = fullEntityMatches;

@@ -91,9 +91,11 @@ export async function answerWithLists(
   }
   BotMultiRowContextHandler.getInstance().setContexts(found);
   const results = found.map(({ response }) => response);
-  // After "what else do I have that day", "make it half nine" is still about the record from before, unless one is shown.
-  const count = results.flatMap((result) => result.getRows()?.rows ?? []).length;
-  if (selected && count !== 1 && asksForOthers(request)) rememberMentioned(selected, request);
+  // After "what else do I have that day", "make it half nine" is still about the meeting from before, unless the answer is
+  // another one. A task that is due on that day has no time.
+  const [shown, otherShown] = results.flatMap((result) => result.getRows()?.rows ?? []);
+  const isOther = shown && !otherShown && shown._getResourceName() === selected?._getResourceName();
+  if (selected && !isOther && asksForOthers(request)) rememberMentioned(selected, request);
   const [first = new BotQueryResult(), ...others] = leaveOutEmptyVisits(results, request);
   // "When did I last talk to Aoife" > "and Ronan"
   const { furtherProcessing } = request.furtherProcessing ? request : (requests[0] ?? request);
