@@ -85,7 +85,7 @@ export const createPhrases: Slots = {
     attendees:
       '{companion=person} [{companions}] ((was|were) (there|present|with (me|us)|in the meeting)|joined [(me|us)]|came) [too|as well|along]',
     spoken:
-      '(:|saying that|saying|that says|that|note [that]|(subject|title|topic) [is|:]) {comment}|(about|regarding) {wholeMatter}',
+      '(:|saying that|saying|that says|that|note [that]|(subject|title|topic) [is|:]) {comment}|(about|regarding) ({briefMatter} {duration}|{wholeMatter})',
     writeReport:
       '[please|[i] (need|want) to|can you] ((write|create|make|add|log|do) [me] (a|the|my) [call|visit] report [about it]|log (it|that|this))',
 

@@ -28,7 +28,7 @@ function followsStatement({ words }: Sentence, start: number, at: number): boole
 }
 
 const event =
-  /^invite .+ (?:to|for) |(?:\b(?:the|a|an|our|my|his|her|their)|'s) (?:\S+ )?(?:meeting|visit|appointment|demo|fair|delivery|lunch|dinner|conference|training|trip|tour|party|flight)(?: (?:to|with|at|in) \S+(?: \S+)?)?$/;
+  /^invite .+ (?:to|for) |(?:\b(?:the|a|an|our|my|his|her|their)|'s) (?:\S+ )?(?:meeting|visit|appointment|demo|fair|delivery|lunch|dinner|conference|training|trip|tour|party|flight|birthday|wedding|anniversary|funeral|retirement|opening)(?: (?:to|with|at|in) \S+(?: \S+)?)?$/;
 /** "Before she goes on holidays on Friday", but not "before lunch on Friday" */
 const clause = /\b(?:before|after|when|while|until) (?:i|we|he|she|they|it|the|a|an|our|my|his|her|their)\b/;
 

@@ -109,6 +109,11 @@ export const conversations: Readonly<Record<string, string>> = {
   'what’s overdue > I’ve called him back': 'edit tasks Return Gerard’s call',
   'what’s overdue > I called him this morning, it’s done': 'edit tasks Return Gerard’s call',
   'called Gerard Hanley, it’s done': 'edit tasks Return Gerard’s call',
+  'customers in Galway > how many prospects?': 'accounts Type equals, County contains',
+  'appointments in Bandon in March 2040 > and the one after':
+    'appointments Location contains, AccountId in, ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
+  'appointments in the next 7 days > any in Thurles > text him': 'prompt contacts',
+  'Show Kerrigan Cold Storage > their deals > what’s the amount': 'pick_one opportunities list',
   'Show Eoin Gleeson > his tasks > I called him, it’s done': 'pick_one tasks list',
   'what’s overdue > I’ve called him back, he wants a quote': 'confirm_commit callReports He wants a quote',
   // The other appointments are with women.

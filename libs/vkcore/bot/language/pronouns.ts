@@ -117,8 +117,8 @@ export const isAfter = isOneOf(afterWords);
 /** Whether a word means the record after the selected one in the last list, as in "call the next one". */
 export const isNextOne = isOneOf(nextWords);
 
-/** Whether a word can also mean the next week or month, as in "and next". */
-export const isNext = isOneOf(['next']);
+/** Whether a word can also mean the next week or month, as in "and next" and "the one after". */
+export const isNext = isOneOf(['next', 'one after', 'one after that', 'one after it']);
 
 /** Whether a word refers to the rest of the last list, as in "the other one is done". */
 export const isOfRest = isOneOf([...withOne('other'), 'another', 'another one', 'any other', ...nextWords]);

@@ -140,10 +140,11 @@ const subjectRules: readonly Rule<Reference>[] = [
       ? findRelated(ACCOUNTS, topic)
       : undefined,
 
-  // "Show Ballymore Creamery" > "their deals" > "who's the main contact" is about the customer.
+  // "Show Ballymore Creamery" > "their deals" > "who's the main contact" is about the customer, but not "what's the budget".
   async ({ request, pronoun, lists, canBeMeant }) => {
     const owner = lists.length > 0 ? getListOwner() : undefined;
-    const isQuestion = request.isFieldQuery || request.child !== undefined;
+    const isAmount = request.requestedFields.some(({ id }) => id === 'Amount');
+    const isQuestion = !isAmount && (request.isFieldQuery || request.child !== undefined);
     return owner && !pronoun && isQuestion && (await canBeMeant(typeOf(owner))) ? onlyRow(owner) : undefined;
   },
 
@@ -154,6 +155,9 @@ const subjectRules: readonly Rule<Reference>[] = [
   // "Deals at Ballymore Creamery" > "change the amount". After one appointment and one task, it can be either.
   ({ request, pronoun, suitableLists }) => {
     if (request.deviceAction || isPersonal(pronoun) || isPlural(pronoun)) return undefined;
+    // After one appointment and two calls, "who was it with" can mean any of them, but seldom a task.
+    const [first, ...others] = suitableLists.filter(({ resource }) => resource !== 'tasks');
+    if (first?.getRows()?.rows.length === 1 && others.length > 0) return { ask: undefined };
     const areSingle = suitableLists.every((list) => list.getRows()?.rows.length === 1);
     return suitableLists.length > 1 && areSingle ? 1 : suitableLists[0];
   },
@@ -183,7 +187,9 @@ const subjectRules: readonly Rule<Reference>[] = [
     const page = list?.getRows();
     const [row] = page?.rows ?? [];
     const isMeant = isForPerson(request) || (request.isFieldQuery && isPersonal(pronoun));
-    if (!page || !row || !isMeant || !(await canHaveRelated(CONTACTS, row))) return undefined;
+    // After "which one is in Thurles" and the answer "none", it's nobody in the list.
+    const isNobody = Mentions.getInstance().missing.length > 0;
+    if (!page || !row || !isMeant || isNobody || !(await canHaveRelated(CONTACTS, row))) return undefined;
     const names = await Promise.all(page.rows.map(getContactName));
     const suitable = page.rows.filter((_, index) => canBeCalled(names[index], pronoun));
     return suitable.length > 0 && !page.hasMore ? toPage(suitable) : list;

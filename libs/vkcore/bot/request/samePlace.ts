@@ -3,13 +3,31 @@ import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { matchesOf, valuesOf } from '../language/entities.ts';
 
-const { CITY_ENTITY, COUNTY_ENTITY, VK_PRONOUNS } = BotEntity;
+const {
+  CITY_ENTITY,
+  COUNTY_ENTITY,
+  VK_PRONOUNS,
+  VK_STANDARD_OBJECT_ENTITY,
+  LIST_VALUE_ENTITY,
+  REQUEST_TYPE_ENTITY,
+  STOPWORDS_ENTITY,
+} = BotEntity;
 
-/** Replaces "there" by the place that the user has named last, as in "deals there" after "customers in Kerry". */
+/** A question such as "how many prospects?", which says nothing but the kind of records. */
+const shortCount = /^\s*how many(?:\s+\S+){1,2}\s*$/i;
+const kinds: readonly string[] = [VK_STANDARD_OBJECT_ENTITY, LIST_VALUE_ENTITY, REQUEST_TYPE_ENTITY, STOPWORDS_ENTITY];
+
+/**
+ * Replaces "there" by the place that the user has named last, as in "deals there" after "customers in Kerry". "How many
+ * prospects?" is about this place, too.
+ */
 export function namePlace(answer: IBotResponse): IBotResponse {
-  const { entityMatches, fullEntityMatches, intentMatches } = answer;
-  const [pronoun, other] = fullEntityMatches[VK_PRONOUNS] ?? [];
-  const isPlace = !other && /^\s*(?:there|here)\s*$/i.test(pronoun?.originalString ?? '');
+  const { query, entityMatches, fullEntityMatches, intentMatches } = answer;
+  const [word, other] = fullEntityMatches[VK_PRONOUNS] ?? [];
+  const all = Object.values(fullEntityMatches).flat();
+  const isShort = shortCount.test(query) && all.every(({ entityName }) => kinds.includes(entityName));
+  const pronoun = isShort ? all[0] : word;
+  const isPlace = isShort || (!other && /^\s*(?:there|here)\s*$/i.test(word?.originalString ?? ''));
   const isSearch = /^(?:get|count|filter)/i.test(intentMatches?.summary?.[0]?.intent ?? '');
   if (!pronoun || !isPlace || !isSearch) return answer;
   const { missing, selected, lists } = Mentions.getInstance();

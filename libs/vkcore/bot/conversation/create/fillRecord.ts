@@ -9,9 +9,9 @@ import { BotLovProvider } from '../../language/lovs.ts';
 import { runChangeScripts } from './changeScripts.ts';
 import { capitalize, capitalizeName, capitalizePlace, readMoment } from './readValue.ts';
 import {
+  addTimes,
   createFieldFinder,
   describePartOfDay,
-  describeTimes,
   type FieldFinder,
   fieldsByEntity,
   formatDay,
@@ -72,16 +72,16 @@ function splitName(text: string): readonly [first: string | undefined, last: str
 }
 
 /** Fills in the user's own text, as the name or the subject of the record. */
-function fillText({ row, request: { text, values }, findField }: NewRecord): void {
+function fillText({ row, request, findField }: NewRecord): void {
+  const { text } = request;
   if (!text) return;
   const [subject, lastName, firstName, name] = ['Subject', 'LastName', 'FirstName', 'Name'].map((word) =>
     findField(word),
   );
   const isCompany = name && !lastName && findField('City');
   if (isCompany) row.put(name, capitalizeName(text));
-  else if (subject) {
-    row.put(subject, capitalize([text, ...(findField('StartDate') ? [] : describeTimes(values))].join(' ')));
-  } else if (lastName) {
+  else if (subject) row.put(subject, capitalize(findField('StartDate') ? text : addTimes(text, request)));
+  else if (lastName) {
     const [first, last] = splitName(text);
     if (first && firstName) row.put(firstName, first);
     row.put(lastName, last);

@@ -10,6 +10,7 @@ import { isWithin, matchesOf, namesOf, selectEntities, valuesOf } from '../../la
 import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
 import { isRightAfter } from '../../language/pronouns.ts';
 import { type Conditions, readConditions } from '../../transform/params.ts';
+import { capitalize } from './readValue.ts';
 
 const {
   DATE_ENTITY,
@@ -117,6 +118,23 @@ export const describeTimes = (values: BotEntities): readonly string[] => [
   ...matchesOf(values, DURATION_ENTITY).flatMap(describePartOfDay),
 ];
 
+const containsTime = (text: string, time: string): boolean => text.toLowerCase().includes(time.toLowerCase());
+
+/** Words for something that can have a time of its own, as in "bring the drawings for the visit". */
+const eventInText = /\b(?:for|about|before|after|to|at|from) (?:the|a|an|my|our|his|her|their|\S+['’]s)\b/i;
+
+/**
+ * Returns the subject of a task with its times. In "remind me at 8 to bring the drawings for the visit", they come first,
+ * because they aren't those of the visit.
+ */
+export function addTimes(text: string, { values, utterance }: BotQueryRequest): string {
+  const times = describeTimes(values);
+  if (times.length === 0) return text;
+  const start = utterance.toLowerCase().indexOf(text.toLowerCase());
+  const isBefore = matchesOf(values, TIME_ENTITY, DURATION_ENTITY).every(({ beginOffset }) => beginOffset < start);
+  return isBefore && eventInText.test(text) ? `${times.join(' ')}: ${text}` : [text, ...times].join(' ');
+}
+
 /**
  * Returns the request with which the user has set the time of a task, which is a part of its subject. After a save, any
  * request will do, because the task can get a time.
@@ -124,7 +142,7 @@ export const describeTimes = (values: BotEntities): readonly string[] => [
 export function findRequestForTime(task: Row | undefined): BotQueryRequest | undefined {
   const text = String(task?.get('Subject') ?? '');
   const { contexts, isJustSaved } = Mentions.getInstance();
-  const saysTime = ({ request }: BotContext) => describeTimes(request.values).some((time) => text.includes(time));
+  const saysTime = ({ request }: BotContext) => describeTimes(request.values).some((time) => containsTime(text, time));
   return (contexts.findLast(saysTime) ?? (isJustSaved ? contexts.at(-1) : undefined))?.request;
 }
 
@@ -142,9 +160,10 @@ export async function changeTimeInSubject(
   if (!newTime || !subject || findField('StartDate')) return false;
   const text = String(row.get(subject) ?? '');
   const formerTimes = describeTimes(request.values);
-  const formerTime = [formerTimes.join(' '), ...formerTimes].find((time) => time && text.includes(time)) ?? '';
-  const at = formerTime ? text.lastIndexOf(formerTime) : -1;
-  row.put(subject, at < 0 ? `${text} ${newTime}` : text.slice(0, at) + newTime + text.slice(at + formerTime.length));
+  const formerTime = [formerTimes.join(' '), ...formerTimes].find((time) => time && containsTime(text, time)) ?? '';
+  const at = formerTime ? text.toLowerCase().lastIndexOf(formerTime.toLowerCase()) : -1;
+  const newText = at < 0 ? `${text} ${newTime}` : text.slice(0, at) + newTime + text.slice(at + formerTime.length);
+  row.put(subject, capitalize(newText));
   // Stopwords contain the "by" before a time.
   const isTime = (match: FullMatch) =>
     match.entityName === TIME_ENTITY ||
