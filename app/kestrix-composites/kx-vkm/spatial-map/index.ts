@@ -15,7 +15,7 @@ export interface SpatialMapElement extends HTMLElement, MapProperties {
   removeMarkersByKey(keys: readonly MapMarker['primaryKeyValue'][], objectName: string): void;
   /** Highlights only the pin with this `pinId`. */
   selectPin(pinId: string | null): void;
-  /** Sets the controls in front of the map. Each pin that they cover is merged with the nearest visible pin. */
+  /** Sets the controls in front of the map. Pins that they cover are shown beside them. */
   avoidControls(controls: readonly Element[]): void;
   /** Undefined if the map has no center. */
   getBounds(): MapBounds | undefined;

@@ -120,7 +120,7 @@ it('merges pins that would cover each other, until the user zooms in', async () 
   expect(labels()).toEqual(['Account', 'Account']);
 });
 
-it('merges a pin that is behind a control with a visible one nearby', async () => {
+it('moves a pin that is behind a control beside it, and merges it with the pin there', async () => {
   const { map } = await showMap();
   addMarkers(map, 'Account', [51.5, -0.12], [51.515, -0.12], [51.53, -0.12]);
   const labels = () => pinsOf(map).map(({ ariaLabel }) => ariaLabel);
@@ -130,6 +130,14 @@ it('merges a pin that is behind a control with a visible one nearby', async () =
   map.append(control);
   map.avoidControls([control]);
   await expect.poll(labels).toEqual(['2 records', 'Account']);
+
+  control.style.insetBlockEnd = 'calc(50% + 10px)';
+  map.removeMarkers();
+  addMarkers(map, 'Account', [51.5, -0.12]);
+  await expect.poll(labels).toEqual(['Account']);
+  const tipOfPin = () => Number(pinsOf(map)[0]?.getBoundingClientRect().bottom);
+  await expect.poll(tipOfPin).toBeGreaterThan(control.getBoundingClientRect().bottom + 40);
+  addMarkers(map, 'Account', [51.5, -0.12], [51.515, -0.12], [51.53, -0.12]);
   control.remove();
   map.avoidControls([]);
   await expect.poll(labels).toEqual(['Account', 'Account', 'Account']);

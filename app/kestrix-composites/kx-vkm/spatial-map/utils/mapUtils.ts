@@ -121,13 +121,14 @@ export class MapUtils {
 
   removeDatasetByKey(keys: readonly MapMarker['primaryKeyValue'][], objectName: string): void {
     this.#pins.remove(keys, objectName);
+    this.#placePins();
   }
 
   selectPin(pinId: string | null): void {
     this.#pins.select(pinId);
   }
 
-  /** Sets the controls in front of the map. Each pin that they cover is merged with the nearest visible pin. */
+  /** Sets the controls in front of the map. Pins that they cover are shown beside them. */
   avoidControls(controls: readonly Element[]): void {
     this.#controls = controls;
     this.#placePins();

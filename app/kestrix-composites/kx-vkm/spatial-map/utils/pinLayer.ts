@@ -18,6 +18,8 @@ interface PlacedElement {
   readonly point: MapPoint;
   /** Position relative to the middle of the layer. */
   offset: Pixels;
+  /** Distance in pixels at which the element is displayed beside its point. */
+  shift: Pixels;
   /** Whether the element's style contains this position. */
   isStyled: boolean;
 }
@@ -40,9 +42,17 @@ export class PinLayer {
 
   /** The element has no position until the next `move`. */
   put(element: HTMLElement, point: MapPoint): void {
-    this.#items.set(element, { point, offset: offsetOf(point, this.#origin), isStyled: false });
+    this.#items.set(element, { point, offset: offsetOf(point, this.#origin), shift: { x: 0, y: 0 }, isStyled: false });
     this.element.append(element);
     this.#lastCheckedOffset = undefined;
+  }
+
+  /** Displays the element beside its point from the next `move` on. */
+  shift(element: HTMLElement, shift: Pixels): void {
+    const item = this.#items.get(element);
+    if (!item || (item.shift.x === shift.x && item.shift.y === shift.y)) return;
+    item.shift = shift;
+    item.isStyled = false;
   }
 
   remove(element: HTMLElement): void {
@@ -77,7 +87,8 @@ export class PinLayer {
       if (!isVisible) this.#leave(element);
       if (element.hidden === isVisible) element.hidden = !isVisible;
       if (!isVisible || item.isStyled) continue;
-      element.style.translate = `${item.offset.x.toFixed(1)}px ${item.offset.y.toFixed(1)}px`;
+      const [x, y] = [item.offset.x + item.shift.x, item.offset.y + item.shift.y];
+      element.style.translate = `${x.toFixed(1)}px ${y.toFixed(1)}px`;
       item.isStyled = true;
     }
   }

@@ -6,8 +6,8 @@ import { type MapView, offsetOf, type Pixels, project } from './projection.ts';
 /** Pins that are closer to each other than this, in pixels, are merged. */
 const minDistance = 32;
 /**
- * Maximum distance in pixels between a pin behind a control and the visible one with which it's merged. Otherwise, pins
- * would count customers of other towns.
+ * Maximum distance in pixels by which a pin moves to be clear of the controls. Otherwise, it would seem to be in another
+ * town.
  */
 const maxShift = 80;
 /** Size of a pin above its tip, with a margin. */
@@ -26,12 +26,26 @@ const positionOf = ({ coordinates: [latitude, longitude] }: MapMarker) => `${lat
 
 const idOfRecord = (objectName: string, key: MapMarker['primaryKeyValue']) => `${objectName}/${key}`;
 
+const distanceOf = (one: Pixels, other: Pixels) => Math.hypot(one.x - other.x, one.y - other.y);
+
 /** Whether one of these controls covers the pin with this tip, or a part of it. */
 const isCovered = ({ x, y }: Pixels, controls: readonly Area[]) =>
   controls.some(
     ({ left, right, top, bottom }) =>
       x + pinSize.width / 2 > left && x - pinSize.width / 2 < right && y > top && y - pinSize.height < bottom,
   );
+
+/** Returns the positions next to each control at which it doesn't cover the pin, nearest first. */
+const findClearPositions = ({ x, y }: Pixels, controls: readonly Area[]): readonly Pixels[] =>
+  controls
+    .flatMap(({ left, right, top, bottom }) => [
+      { x: left - pinSize.width / 2, y },
+      { x: right + pinSize.width / 2, y },
+      { x, y: top },
+      { x, y: bottom + pinSize.height },
+    ])
+    .filter((position) => !isCovered(position, controls))
+    .toSorted((one, other) => distanceOf(one, { x, y }) - distanceOf(other, { x, y }));
 
 function createElement<Tag extends 'div' | 'span' | 'button'>(tag: Tag, className: string): HTMLElementTagNameMap[Tag] {
   return Object.assign(document.createElement(tag), { className });
@@ -144,7 +158,7 @@ export class Pins {
       }
       pin.markers = [...pin.markers, ...markers];
     }
-    this.#mergeCoveredPins();
+    this.#uncoverPins();
     for (const [id, pin] of this.#pins) {
       if (pin.markers.length > 0) {
         updateLabel(pin);
@@ -156,23 +170,30 @@ export class Pins {
     this.select(this.#selectedId);
   }
 
-  /** Merges each pin behind a control with the nearest visible one, unless users must move the map to see it. */
-  #mergeCoveredPins(): void {
-    if (this.#controls.length === 0) return;
+  /**
+   * Moves each pin behind a control to the nearest position beside it, or merges it with the pin that is there. Does
+   * nothing if users must move the map to see the pin's place.
+   */
+  #uncoverPins(): void {
     const { width, height } = this.#size;
     const isVisible = ({ x, y }: Pixels) => Math.abs(x) < width / 2 && Math.abs(y - pinSize.height / 2) < height / 2;
     const pins = [...this.#pins.values()]
       .filter(({ markers }) => markers.length > 0)
       .map((pin) => ({ pin, offset: offsetOf(pin, this.#view) }));
     const coveredPins = pins.filter(({ offset }) => isCovered(offset, this.#controls));
-    const otherPins = pins.filter((each) => isVisible(each.offset) && !coveredPins.includes(each));
+    const shownPins = pins.filter(({ offset }) => !isCovered(offset, this.#controls));
+    for (const { pin } of shownPins) this.layer.shift(pin.button, { x: 0, y: 0 });
     for (const { pin, offset } of coveredPins) {
-      const distanceTo = (other: { readonly offset: Pixels }) =>
-        Math.hypot(other.offset.x - offset.x, other.offset.y - offset.y);
-      const nearest = otherPins.toSorted((one, other) => distanceTo(one) - distanceTo(other))[0];
-      if (!nearest || distanceTo(nearest) > maxShift) continue;
-      nearest.pin.markers = [...nearest.pin.markers, ...pin.markers];
-      pin.markers = [];
+      const position = findClearPositions(offset, this.#controls).find(isVisible);
+      const target = position && distanceOf(position, offset) <= maxShift ? position : offset;
+      const pinThere = shownPins.find((other) => distanceOf(other.offset, target) < minDistance);
+      if (pinThere && target !== offset) {
+        pinThere.pin.markers = [...pinThere.pin.markers, ...pin.markers];
+        pin.markers = [];
+      } else {
+        this.layer.shift(pin.button, { x: target.x - offset.x, y: target.y - offset.y });
+        shownPins.push({ pin, offset: target });
+      }
     }
   }
 
