@@ -109,6 +109,8 @@ export const conversations: Readonly<Record<string, string>> = {
   'what’s overdue > I’ve called him back': 'edit tasks Return Gerard’s call',
   'what’s overdue > I called him this morning, it’s done': 'edit tasks Return Gerard’s call',
   'called Gerard Hanley, it’s done': 'edit tasks Return Gerard’s call',
+  'appointments in Westport in March 2040 > book a hotel there': 'confirm_commit tasks Book a hotel in Westport',
+  'rename the reference visit to plant tour': 'edit appointments Reference visit',
   'customers in Galway > how many prospects?': 'accounts Type equals, County contains',
   'appointments in Bandon in March 2040 > and the one after':
     'appointments Location contains, AccountId in, ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
@@ -129,6 +131,8 @@ export const conversations: Readonly<Record<string, string>> = {
   'just left Kerrigan > log visit': 'confirm_commit callReports Site visit',
   'directions to Kerrigan': 'accounts Address Kerrigan Cold Storage',
   'my next appointment > what’s after that': 'appointments Team call',
+  // The day isn't only about Eoin.
+  'when do I see Eoin Gleeson > what’s after that': 'appointments Team call',
   'Show Aoife Brennan > open deals for Lough Derg > email him': 'prompt contacts',
   'Show Aoife Brennan > her deals > call her': 'CALL contacts Aoife Brennan',
   'my next appointment > what’s the deal': 'opportunities Heat recovery, still house',

@@ -5,6 +5,8 @@ import { Mentions } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { valuesOf } from '../language/entities.ts';
 import { canBeCalled } from '../language/firstNames.ts';
 import {
   canBePerson,
@@ -365,6 +367,15 @@ export async function canChangeSelected(request: BotQueryRequest): Promise<boole
   );
 }
 
+/** After "the first task is done", "move it to 10" is about the visit from before. */
+function findMovable(topic: Row | undefined, { method, values }: BotQueryRequest): Row | undefined {
+  const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY } = BotEntity;
+  const isMoved = method === 'UPDATE' && valuesOf(values, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).length > 0;
+  const isDone = (row: Row) => typeOf(row) === 'tasks' && row.get('StatusCode') === 'COMPLETE';
+  if (!isMoved || !topic || !isDone(topic)) return topic;
+  return Mentions.getInstance().records.find((row) => row.get('ActivityStartDate') && !isDone(row));
+}
+
 /** Finds the record to which "it" or "her" refers, or the selected one if the user doesn't say which one they mean. */
 export async function findInChat(task: SearchTask): Question {
   const { request } = task;
@@ -383,7 +394,7 @@ export async function findInChat(task: SearchTask): Question {
   const areSuitable = await Promise.all(lists.map((list) => canBeMeant(list.resource ?? '')));
   const suitableLists = lists.filter((_, index) => areSuitable[index]);
   const unselectedType = await findUnselectedType(request);
-  const topic = unselectedType ? undefined : await getTopic(pronoun);
+  const topic = unselectedType ? undefined : findMovable(await getTopic(pronoun), request);
   const reference = { request, pronoun, topic, lists, suitableLists, canBeMeant };
   const found = await findFirst(subjectRules, reference);
   // "Show the compressor deal" > "what's its mobile number"

@@ -192,8 +192,14 @@ export async function findListed({
 
 /** Finds the record in the last lists that isn't selected, as in "the other one", "the other Una" and "the next one". */
 export async function findOther(task: SearchTask): Question {
-  const { resource, pronoun, utterance, recordName = '' } = task.request;
-  const following = isNextOne(pronoun) ? await findLater(task, getNextAppointmentQuestion()) : undefined;
+  const { resource, pronoun, utterance, recordName = '', values } = task.request;
+  const question = isNextOne(pronoun) ? getNextAppointmentQuestion() : undefined;
+  const findNext = () => toNextOrLast(Object.assign(new BotQueryRequest(), { resource: APPOINTMENTS }), 'next');
+  // After "when do I see Aoife", "the one after that" is also with her, but "what's after that" is about the whole day.
+  const isAny =
+    /^after /.test(pronoun ?? '') &&
+    textsOf(values, BotEntity.REQUEST_TYPE_ENTITY).some((word) => /^what\b/i.test(word));
+  const following = await findLater(task, question && isAny ? await findNext() : question);
   if (following ?? task.request.subject) return following;
   const lastTwo = getLastTwo();
   const shown = lastTwo.length > 0 ? lastTwo : await fetchListed(getLists());
@@ -227,8 +233,7 @@ export async function findOther(task: SearchTask): Question {
     return task.result;
   }
   // After an appointment and "call him", "what's after that" is still about the appointment.
-  const appointments = Object.assign(new BotQueryRequest(), { resource: APPOINTMENTS });
-  const later = isAfter(pronoun) ? await findLater(task, await toNextOrLast(appointments, 'next')) : undefined;
+  const later = isAfter(pronoun) ? await findLater(task, await findNext()) : undefined;
   if (later ?? task.request.subject) return later;
   return createNotUnderstood([[pronoun ?? utterance, recordName].join(' ').trim()], 'not_in_list');
 }

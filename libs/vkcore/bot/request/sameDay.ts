@@ -18,7 +18,7 @@ const {
   VK_PRONOUNS,
   VK_STANDARD_OBJECT_ENTITY,
 } = BotEntity;
-const dateAttributes = ['ActivityStartDate', 'DueDate', 'EffectiveDate'];
+const dateAttributes = ['ActivityStartDate', 'StartTime', 'DueDate', 'EffectiveDate'];
 
 /** Returns the time at which a record begins or is due. */
 export const dateOf = (row: Row | undefined): number | undefined =>
