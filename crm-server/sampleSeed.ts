@@ -202,7 +202,7 @@ function deriveValues(resource: string, typedNames: ReadonlySet<string>): Derive
         FormattedPhoneNumber: record.WorkPhoneNumber ?? null,
         FormattedMobileNumber: record.MobileNumber ?? null,
       }),
-      ...(resource === 'leads' && { ...deriveContactDetails(record, find), ...withoutOldReasons(record) }),
+      ...(resource === 'leads' && { ...deriveContactDetails(record, find), ...withoutOldStatus(record) }),
       ...(resource === 'opportunities' && { CrmConversionRate: findConversionRate(record.CurrencyCode) ?? null }),
       ...(Array.isArray(record.Address) && { Address: record.Address.map(withFormattedAddress) }),
       ...deriveOwner(resource, record, find),
@@ -214,12 +214,13 @@ function deriveValues(resource: string, typedNames: ReadonlySet<string>): Derive
 }
 
 /**
- * Removes the reasons for which a lead was retired or rejected once that no longer applies. Refuses to reopen a
- * converted lead, which could be converted again.
+ * Removes the date on which a lead was qualified, and the reasons for which it was retired or rejected, once they no
+ * longer apply. Refuses to reopen a converted lead, which could be converted again.
  */
-function withoutOldReasons({ StatusCode, OpportunityId }: JsonObject): JsonObject {
+function withoutOldStatus({ StatusCode, OpportunityId }: JsonObject): JsonObject {
   if (OpportunityId && StatusCode !== 'CONVERTED') throw new Refusal(400, 'This lead is already an opportunity.');
   return {
+    ...(StatusCode === 'UNQUALIFIED' && { QualifiedDate: null }),
     ...(StatusCode !== 'RETIRED' && { RetireReasonCode: null }),
     ...(StatusCode !== 'REJECTED' && { RejectReasonCode: null }),
     ...(StatusCode !== 'RETIRED' && StatusCode !== 'REJECTED' && { ReasonComment: null }),

@@ -184,6 +184,15 @@ test('opening a rejected lead again makes the user its owner', async () => {
   expect(reopened).toMatchObject({ OwnerId: lead.OwnerId, OwnerPartyName: 'Niamh Doyle' });
 });
 
+test('a lead loses the date on which it was qualified if it goes back to unqualified', async () => {
+  const { call } = await startForTest(onTestFinished, { seed });
+  const qualified = { Name: 'Fair', StatusCode: 'QUALIFIED', QualifiedDate: '2027-01-02T12:31:00+00:00' };
+  const { body: lead } = await call('POST', `${recordsPath}/leads`, qualified);
+  expect(lead).toMatchObject(qualified);
+  const { body } = await call('PATCH', `${recordsPath}/leads/${lead.LeadId}`, { StatusCode: 'UNQUALIFIED' });
+  expect(body.QualifiedDate).toBeNull();
+});
+
 test('leads belong to the customer and contact whose names the user has typed, if exactly one has that name', async () => {
   const { call } = await startForTest(onTestFinished, { seed });
   const [customer] = seed.resources.accounts?.records ?? [];

@@ -264,6 +264,7 @@ const leadStatus: StandardScript = {
         outcome.setErrorMessage('To reject a lead, choose “Reject” in the menu of its page.');
       if (status === 'QUALIFIED' && !row.getColumn('QualifiedDate'))
         row.setColumn('QualifiedDate', new Date().toISOString());
+      if (status === 'UNQUALIFIED' && row.getColumn('QualifiedDate')) row.setColumn('QualifiedDate', null);
       const oldReasons = isRetired ? [] : isRejected ? ['RetireReasonCode'] : ['RetireReasonCode', 'ReasonComment'];
       for (const name of oldReasons) if (row.getColumn(name)) row.setColumn(name, null);
     }`,
