@@ -188,7 +188,9 @@ export const changeForms: Forms = {
     '[{but}] <pronoun=it: it> {is} <field=Subject: about> (<new: {briefMatter}> {comma} [and] not {former=comment}|<new: {comment}>)',
     // Names, and records to open in a form
     '<field=Name: call> <pronoun=it: it> ({newName} [<text: (for|to|with) {customer}>]|{errand})',
-    '<field=Name: rename|name> {object} [to] [:] ({newName}|{errand})',
+    // "Rename the reference visit to still house visit": without "to", the visit could be the one to the still house.
+    '<field=Name: rename|name> {object} (to|:) ({newName}|{errand})',
+    '<field=Name: rename|name> {object} ({newName}|{errand})',
     '(do|have) {object} (at|on) {time}',
     // Tasks, as in "the drawings"
     '(move|push|put [off]|postpone|shift|reschedule|delay) (the|my) {record=topic} [back|forward|out|off] (to|until|till) {time}',

@@ -174,7 +174,7 @@ export const commonPhrases: Slots = {
     moment:
       '[on|for] {day=plainWeekday} {clock=plainHour} [{until}]|{onPartOfDay} {atTime}|{atTime} {onPartOfDay} [for {length}]|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]|({sameDay}|then) {atTime}|[{atTime}] {sameDay}',
     onDay:
-      '[on|for|at|in|in for|<deadline: by|due|due on|due by|no later than>] [{former=days} {oops} [on|by|due]] {days} [at the latest]|{duringDays}|{day=dayAfter}|<deadline: {day=dayBefore}|{day=withinDays}>',
+      '[on|for|at|in|in for|<deadline: by|due|due on|due by|no later than>] [{former=days} {oops} [on|by|due]] {days} [at the latest]|[on|for] {day=thatWeekday}|{duringDays}|{day=dayAfter}|<deadline: {day=dayBefore}|{day=withinDays}>',
     days: '[sometime|some time|later|earlier] ({period}|{day})|({period}|{day}) (sometime|some time)|<half=pm: {period=tonight}>',
     onPartOfDay: '({onDay}|{day=thisDay}) {daytime}',
     /** "Thursday, no wait, Friday" */

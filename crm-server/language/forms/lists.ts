@@ -213,7 +213,7 @@ export const listForms: Forms = {
   'Count Sales Records': [
     '<ask: [tell me] how (many|much)|count|[what is] [the] number of> {list}',
     '<ask: how many> {list} (do|does|have|has) ({he}|{parent=customer}) [have|got]',
-    '<ask: how many> [of (them|these|those)] [are there|are they|is that|in total|are left|left]',
+    '<ask: how many> [of (them|these|those)] [are there|are they|is that|in total|<rest: [are] left>]',
     '<ask: how (often|many times)> <past: <type=appointments: <type=callReports: <visit: did (i|we) (see|meet|visit)|have (i|we) (seen|met|visited)>>> ({area}|{whoever}) [{dateFilter}]>',
     "<ask: what|which> ('s|are) left",
     // Says how many there are. The list has a button for all of them.

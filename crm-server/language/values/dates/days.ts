@@ -202,6 +202,14 @@ export const daySlots: Slots = {
   ...valueSlot<ReadSpan, DateValues>('dayOfList', [['(that|the same) day', () => besideList(0, 'day')]]),
   /** "Who do I see then?" In other sentences, "then" is only a filler. */
   ...valueSlot<ReadSpan, DateValues>('then', [['then', () => besideList(0, 'day')]]),
+  /** After "appointments on the 25th", "that Monday" isn't the next one. */
+  ...valueSlot<ReadSpan, DateValues>('thatWeekday', [
+    [
+      '(that|the same) {weekday}',
+      ({ weekday = 0 }) =>
+        (time, isPast) => ({ ...readWeekday(weekday)(time, isPast), fromList: { weekday, count: 0 } }),
+    ],
+  ]),
   /** After "appointments next week", "the week after" isn't next week. */
   ...valueSlot<ReadSpan, DateValues>('nextOfList', [
     [
@@ -209,11 +217,7 @@ export const daySlots: Slots = {
       ({ weekday = 0 }) =>
         (time, isPast) => ({ ...readWeekday(weekday)(time, isPast), fromList: { weekday } }),
     ],
-    [
-      '(that|the same) {weekday}',
-      ({ weekday = 0 }) =>
-        (time, isPast) => ({ ...readWeekday(weekday)(time, isPast), fromList: { weekday, count: 0 } }),
-    ],
+    ['{thatWeekday}', ({ thatWeekday }) => thatWeekday],
     // "That day" is a pronoun.
     ['(that|the same) {unit}', ({ unit = 'day' }) => (unit === 'day' ? undefined : besideList(0, unit))],
     ['[the] {unit} after [that]|the (following|next) {unit}', ({ unit = 'day' }) => besideList(1, unit)],

@@ -12,6 +12,7 @@ export interface DateValues {
   readonly count: number;
   readonly unit: Unit;
   readonly weekday: number;
+  readonly thatWeekday: ReadSpan;
   readonly month: number;
   readonly year: number;
   readonly nth: number;

@@ -37,6 +37,7 @@ import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import { rememberMentioned } from './references.ts';
 import { addReportedAction, findDoneTasks, findInReport, REPORTS, reportOnVisit } from './report.ts';
 import { onlyRow, toPage } from './rows.ts';
+import { findPlaces } from './samePlace.ts';
 
 const { CONFIRM_CONTEXT, CONFIRM_COMMIT_CREATE } = BotUserActionType;
 const { STOPWORDS_ENTITY } = BotEntity;
@@ -122,9 +123,11 @@ export async function handleCreateChild(
 ): Promise<BotQueryResult> {
   const { subject: row, child, pronoun, recordName, index, text } = request;
   if (!row || !child) throw unknownRequest(request.resource);
-  // Notes and files have no day.
+  // Notes and files have no day, but "tomorrow's visit" has one.
   const days = matchesOf(request.values, BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY, BotEntity.TIME_ENTITY);
-  if (days.length > 0) return createNotUnderstood(days.map(({ originalString }) => originalString.trim()));
+  const isDescription = request.resource !== undefined && request.params.length > 0;
+  if (days.length > 0 && !isDescription)
+    return createNotUnderstood(days.map(({ originalString }) => originalString.trim()));
   const isMentioned = pronoun !== undefined || recordName !== undefined || index >= 0 || request.isContextConfirmed;
   if (!isMentioned) return handleConfirmContextForChild(row, request, result, answer);
   const resource = row._getResourceName();
@@ -207,6 +210,9 @@ export async function handleCreateOrEdit(
   const unclearWords = await findUnclearWords(resource, request);
   if (unclearWords.length > 0) return createNotUnderstood(unclearWords);
   if (resource === REPORTS) addReportedAction(request);
+  // "When am I in Westport" > "book a hotel there"
+  const [place] = resource === 'tasks' ? findPlaces() : [];
+  if (place) request.text = request.text?.replace(/\b(?:there|here)$/i, `in ${place.originalString.trim()}`);
   const owner = await findOwner(request);
   const doneTasks = resource === REPORTS ? await findDoneTasks({ request, answer }, owner) : [];
   const [doneTask, otherTask] = doneTasks;

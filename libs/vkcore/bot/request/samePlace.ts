@@ -1,5 +1,5 @@
-import { Mentions } from '../context/mentions.ts';
-import type { IBotResponse } from '../contract/botResponse.ts';
+import { Mentions, rowsOf } from '../context/mentions.ts';
+import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { matchesOf, valuesOf } from '../language/entities.ts';
 
@@ -17,6 +17,25 @@ const {
 const shortCount = /^\s*how many(?:\s+\S+){1,2}\s*$/i;
 const kinds: readonly string[] = [VK_STANDARD_OBJECT_ENTITY, LIST_VALUE_ENTITY, REQUEST_TYPE_ENTITY, STOPWORDS_ENTITY];
 
+/** Returns the town or county about which the user has asked last. */
+export function findPlaces(): readonly FullMatch[] {
+  const { missing, selected, lists, contexts } = Mentions.getInstance();
+  const [last] = missing.length > 0 ? missing : (selected?.contexts ?? lists);
+  const [record] = last ? rowsOf(last) : [];
+  // "Who with?" is still about the visit in Killarney.
+  const question = last?.request.isFieldQuery
+    ? contexts.findLast(
+        (context) =>
+          !context.request.isFieldQuery && rowsOf(context).some((row) => row.getUniqueKey() === record?.getUniqueKey()),
+      )
+    : last;
+  // In "show Hugh Hayes in Tuam", the town only says which person is meant.
+  if (!question || question.request.parent || question.request.recordName) return [];
+  const { values } = question.request;
+  const name = [CITY_ENTITY, COUNTY_ENTITY].find((entity) => valuesOf(values, entity).length > 0);
+  return name ? matchesOf(values, name) : [];
+}
+
 /**
  * Replaces "there" by the place that the user has named last, as in "deals there" after "customers in Kerry". "How many
  * prospects?" is about this place, too.
@@ -30,18 +49,14 @@ export function namePlace(answer: IBotResponse): IBotResponse {
   const isPlace = isShort || (!other && /^\s*(?:there|here)\s*$/i.test(word?.originalString ?? ''));
   const isSearch = /^(?:get|count|filter)/i.test(intentMatches?.summary?.[0]?.intent ?? '');
   if (!pronoun || !isPlace || !isSearch) return answer;
-  const { missing, selected, lists } = Mentions.getInstance();
-  const [question] = missing.length > 0 ? missing : (selected?.contexts ?? lists);
-  // In "show Hugh Hayes in Tuam", the town only says which person is meant.
-  if (!question || question.request.parent || question.request.recordName) return answer;
-  const { values } = question.request;
-  const name = [CITY_ENTITY, COUNTY_ENTITY].find((entity) => valuesOf(values, entity).length > 0);
+  const places = findPlaces();
+  const [name] = places.map(({ entityName }) => entityName);
   if (!name) return answer;
   const { beginOffset, endOffset } = pronoun;
-  const matches = matchesOf(values, name).map((match) => ({ ...match, beginOffset, endOffset }));
+  const matches = places.map((match) => ({ ...match, beginOffset, endOffset }));
   return {
     ...answer,
-    entityMatches: { ...entityMatches, [VK_PRONOUNS]: [], [name]: [...valuesOf(values, name)] },
+    entityMatches: { ...entityMatches, [VK_PRONOUNS]: [], [name]: matches.map(({ value }) => String(value)) },
     fullEntityMatches: { ...fullEntityMatches, [VK_PRONOUNS]: [], [name]: matches },
   };
 }

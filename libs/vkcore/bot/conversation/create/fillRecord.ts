@@ -27,6 +27,9 @@ const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY, NUMBER_ENTITY, PHONE_NUMBER_E
 
 const ADDRESSES = 'Address';
 
+/** How long after its start users still add an appointment to their calendar. */
+const MAX_DELAY = 15 * MINUTE;
+
 /** Removes the seconds, which fields don't show. */
 const toMinute = (time: number): number => time - (time % MINUTE);
 
@@ -186,9 +189,11 @@ function fillTimes({ row, request, findField }: NewRecord): void {
   // Users report past events.
   const isRunning = isReport && begin.getTime() <= Date.now() && usualEnd > Date.now();
   const spokenEnd = readEnd(values, begin) ?? new Date(isRunning ? toMinute(Date.now()) : usualEnd);
-  // In the afternoon, "a meeting at 9" means tomorrow, and in the morning, "log a visit at 3" means yesterday.
+  // In the afternoon, "a meeting at 9" means tomorrow, and in the morning, "log a visit at 3" means yesterday. Users can
+  // be late with an appointment that has just begun.
   const hasDay = saysDay(request);
-  const isTomorrow = row._getResourceName() === 'appointments' && !hasDay && spokenEnd <= new Date();
+  const latestStart = readEnd(values, begin)?.getTime() ?? begin.getTime() + MAX_DELAY;
+  const isTomorrow = row._getResourceName() === 'appointments' && !hasDay && latestStart <= Date.now();
   const isYesterday = isReport && !hasDay && begin > new Date();
   const days = Number(isTomorrow) - Number(isYesterday);
   putTimes(dayjs(begin).add(days, 'day').toDate(), dayjs(spokenEnd).add(days, 'day').toDate());
