@@ -131,7 +131,8 @@ export const conversations: Readonly<Record<string, string>> = {
   'just left Kerrigan > log visit': 'confirm_commit callReports Site visit',
   'directions to Kerrigan': 'accounts Address Kerrigan Cold Storage',
   'my next appointment > what’s after that': 'appointments Team call',
-  'add a note to the visit on 9 January 2040: ask Eoin about parking': 'X',
+  'add a note to the visit on 9 January 2040: ask Eoin about parking':
+    'appointments AccountName notnull, ActivityTypeCode notequals, ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
   // The day isn't only about Eoin.
   'when do I see Eoin Gleeson > what’s after that': 'appointments Team call',
   'Show Aoife Brennan > open deals for Lough Derg > email him': 'prompt contacts',

@@ -105,7 +105,8 @@ function completeNewOne({ request }: SearchTask): undefined {
 function findNoteOwner({ request }: SearchTask): undefined {
   const { method, child, recordName, parentRecordName, pronoun, index, mentionedNames } = request;
   const [name, other] = mentionedNames;
-  const isNamed = (recordName ?? parentRecordName ?? pronoun) !== undefined || index >= 0;
+  // A note "to tomorrow's visit" is for that, whoever is in its text.
+  const isNamed = (recordName ?? parentRecordName ?? pronoun ?? request.resource) !== undefined || index >= 0;
   if (method !== 'CREATE' || !child || isNamed || !name || other || getSelectedRow() || getLists().length > 0) return;
   Object.assign(request, { recordName: String(name.value), recordTypes: name.resources ?? [] });
 }

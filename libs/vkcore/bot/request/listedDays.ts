@@ -57,10 +57,11 @@ function moveInto(value: EntityValue, period: Period, daysOfRecords: readonly nu
   const isOver = (endDate: number) => unit === 'day' && endDate < Date.now() && lastTime > Date.now();
   const inPeriod = moved.find(({ startDate, endDate }) => startDate <= lastTime && !isOver(endDate));
   if (inPeriod || unit !== 'week' || lastTime - firstTime >= DAY) return { ...value, ...inPeriod };
-  // After "what's on on the 25th", a Monday, "and on Wednesday" is the 27th.
-  const near = findDay(dayjs(value.startDate), dayjs(firstTime), unit)?.valueOf();
+  // After "what's on on the 25th", a Monday, "and on Wednesday" is the 27th. After "what did I do yesterday", it's over.
+  const spoken = lastTime < Date.now() && isPeriod(value.past) ? value.past : value;
+  const near = findDay(dayjs(spoken.startDate), dayjs(firstTime), unit)?.valueOf();
   const isFarAway = firstTime - Date.now() > 7 * DAY;
-  return { ...value, ...moveAfter(near ?? (isFarAway ? firstTime : value.startDate)) };
+  return { ...value, ...moveAfter(near ?? (isFarAway ? firstTime : spoken.startDate)) };
 }
 
 const lengths = { day: 1, week: 7, month: 31 };
