@@ -111,6 +111,7 @@ export const conversations: Readonly<Record<string, string>> = {
   'called Gerard Hanley, it’s done': 'edit tasks Return Gerard’s call',
   'appointments in Westport in March 2040 > book a hotel there': 'confirm_commit tasks Book a hotel in Westport',
   'rename the reference visit to plant tour': 'edit appointments Reference visit',
+  'called Gerard Hanley back yesterday': 'edit tasks Return Gerard’s call',
   'customers in Galway > how many prospects?': 'accounts Type equals, County contains',
   'appointments in Bandon in March 2040 > and the one after':
     'appointments Location contains, AccountId in, ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
@@ -133,6 +134,8 @@ export const conversations: Readonly<Record<string, string>> = {
   'my next appointment > what’s after that': 'appointments Team call',
   'add a note to the visit on 9 January 2040: ask Eoin about parking':
     'appointments AccountName notnull, ActivityTypeCode notequals, ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
+  'tasks for Gerard Hanley > when do I see Eoin Gleeson > the first one': 'tasks Return Gerard’s call',
+  'when do I see Eoin Gleeson > when do I see Gerard Hanley > move the first one to 11': 'pick_one appointments list',
   // The day isn't only about Eoin.
   'when do I see Eoin Gleeson > what’s after that': 'appointments Team call',
   'Show Aoife Brennan > open deals for Lough Derg > email him': 'prompt contacts',

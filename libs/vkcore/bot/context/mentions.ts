@@ -101,6 +101,13 @@ export class Mentions {
     return this.#all.findLast(isList)?.contexts ?? [];
   }
 
+  /** The lists whose records have numbers. After two tasks and "when do I see Eoin", "the first one" is a task. */
+  get numbered(): readonly BotContext[] {
+    const isSingle = ({ contexts }: Mention) =>
+      contexts.flatMap(rowsOf).length === 1 && contexts.every(({ request }) => request.furtherProcessing !== undefined);
+    return this.#all.findLast((mention) => isList(mention) && !isSingle(mention))?.contexts ?? this.lists;
+  }
+
   /** The last question, if nothing was found. Numbers still refer to the list before. */
   get missing(): readonly BotContext[] {
     return this.#since(isAnswer).findLast(isAnyOf('missing'))?.contexts ?? [];

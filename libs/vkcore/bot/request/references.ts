@@ -253,8 +253,10 @@ export function getLastTwo(): readonly Row[] {
     .slice(listedAt + 1)
     .toReversed()
     .flatMap(rowsIn);
-  const before = others.find((row) => row.getUniqueKey() !== last?.getUniqueKey());
-  if (!last || !getSelectedRow() || before?._getResourceName() !== last._getResourceName()) return [];
+  const isOther = (row: Row) =>
+    row.getUniqueKey() !== last?.getUniqueKey() && row._getResourceName() === last?._getResourceName();
+  const before = others.find(isOther);
+  if (!last || !before || !getSelectedRow()) return [];
   const keys = answers
     .slice(listedAt, listedAt + 1)
     .flatMap(rowsIn)
@@ -269,7 +271,7 @@ export function getLastTwo(): readonly Row[] {
 export function listNumbered(index: number): readonly Row[] {
   const lastTwo = getLastTwo();
   if (lastTwo.length > 0 && index !== LAST) return itemAt(lastTwo, index) ? lastTwo : [];
-  const pages = getLists().map((list) => list.getRows()?.rows ?? []);
+  const pages = Mentions.getInstance().numbered.map(rowsOf);
   const selected = getSelectedRow();
   return (pages.length > 0 ? pages : [selected ? [selected] : []]).flatMap((rows) => itemAt(rows, index) ?? []);
 }
