@@ -102,6 +102,28 @@ function interpretAfterReason({ sentence }: Interpretation): Interpretation | un
 const personWords =
   /^(?:who|whom|whose|(?:some|any|every)(?:one|body)|else|other|another|boss|owner|wife|husband|colleagues?|(?:wo)?m[ae]n|guys?|lady|person|people|contacts?|customers?|clients?)$/;
 
+/**
+ * Returns what the text of a report says about another record, as in "I called Aoife, the drawings are sent". The app then
+ * tells the user how to change that record, too.
+ */
+function findChange({ sentence, found }: Interpretation): string | undefined {
+  const { text, words, context } = sentence;
+  const report = found.find(({ slot }) => slot === 'text');
+  const isReport = found.some(({ slot, value }) => slot === 'type' && value === 'callReports');
+  if (!isReport || !report || found.some(({ slot }) => slot === 'completed')) return undefined;
+  const isStart = (at: number) => at === report.from || sentence.followsComma(at) || words[at - 1]?.text === 'and';
+  const starts = words.flatMap((_, at) => (at >= report.from && at < report.to && isStart(at) ? [at] : []));
+  for (const [index, from] of starts.entries()) {
+    const to = starts[index + 1] ?? report.to;
+    const clause = sentence.textOf(from, to);
+    // After the report, "that's done" alone would be about the report.
+    if (sentence.read('itIsDone', from).some(({ end }) => end === to))
+      return `${text.slice(0, words[report.from]?.from)}${clause}`;
+    if (interpret(text, words.slice(from, to), context).intent === 'Update Sales Records') return clause;
+  }
+  return undefined;
+}
+
 const intentOf = ({ intentMatches }: JsonObject): unknown => Object(intentMatches).summary?.[0]?.intent;
 
 /**
@@ -124,7 +146,9 @@ export function understand(text: string, time = new UserTime(new Date()), names:
       interpret(text, correctSpelling(words, names), context));
   if (corrected.intent) {
     const { sentence, intent, found } = corrected;
-    return toAnalysis(sentence, intent, addMealtime(sentence, addLengthOfMissedCall(sentence, found)));
+    const analysis = toAnalysis(sentence, intent, addMealtime(sentence, addLengthOfMissedCall(sentence, found)));
+    const nextQuery = findChange(corrected);
+    return nextQuery ? { ...analysis, nextQuery } : analysis;
   }
   const correctedText = applyCorrection(interpretation.sentence);
   if (correctedText !== undefined) {

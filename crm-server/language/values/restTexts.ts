@@ -68,18 +68,19 @@ function restSlots(name: 'message' | 'comment'): Slots {
     sentence.words[at - 1]?.text === 'and' &&
     sentence.read('person', at).length > 0 &&
     sentence.words.some((_, from) => from < at - 1 && sentence.read('person', from).some(({ end }) => end === at - 1));
+  const isThat: Check = ({ words }, at) => words[at]?.text === 'that' && words[at + 1]?.text === "'s";
   const isOtherRequest: Check = (sentence, at) => {
     const isOther = name === 'comment' && (isNextRequest(sentence, at) || isRequest(sentence, at));
     if (isOther) sentence.secondRequest = at;
     return isOther;
   };
   return {
-    // In "change the subject to: …", the colon isn't a part of the text.
-    [name]: (sentence, at) => (sentence.words[at]?.text === ':' ? [] : readRest(sentence, at)),
+    // In "change the subject to: …", the colon isn't a part of the text. And "that" is one in "I rang him, that's fine".
+    [name]: (sentence, at) => (/^(?::|'s)$/.test(sentence.words[at]?.text ?? '') ? [] : readRest(sentence, at)),
     [`${name}Statement`]: (sentence, at) =>
       isNoMessage(sentence, at) || isWhen(sentence, at) || isInList(sentence, at) || isOtherRequest(sentence, at)
         ? []
-        : (startsWithName(sentence, at) ? readRest : readStatement)(sentence, at),
+        : (startsWithName(sentence, at) || isThat(sentence, at) ? readRest : readStatement)(sentence, at),
     [`${name}AfterName`]: (sentence, at) =>
       !isOtherRequest(sentence, at) &&
       (directStarts.test(sentence.words[at]?.text ?? '') ||

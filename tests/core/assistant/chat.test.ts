@@ -54,18 +54,20 @@ test('a restored chat shows values that were saved before it was opened again', 
   expect(shownNumber()).toEqual(['+353 1 000 0000']);
 });
 
-test('of two requests, the first one is answered, and the chat names the other one', async () => {
+test.each([
+  ['show Helen Power and remind me to send her the quote', 'Helen Power', 'remind me to send her the quote'],
+  // What a report says can also change another record.
+  ['I called Aoife Brennan, the drawings are sent', 'The drawings are sent', 'the drawings are sent'],
+  ['I rang Gerard, that’s done, he is happy', 'That’s done, he is happy', 'I rang Gerard, that’s done'],
+])('after "%s", the chat shows "%s", and names the other request', async (utterance, name, text) => {
   const { store } = state;
-  const channelExtensions = { payload: analyze('show Helen Power and remind me to send her the quote') };
+  const channelExtensions = { payload: analyze(utterance) };
   await store.dispatch(bot.addBotMessage({ payload: { messagePayload: { channelExtensions } } }));
   const [shown, next] = (store.getState().bot.messages?.data ?? []).filter(
     (message) => message instanceof bot.BotMessage,
   );
-  expect(shown?.rows?.rows[0]?.getPrimaryDisplayAttributeName()).toBe('Helen Power');
-  expect(next).toMatchObject({
-    userAction: { message: 'next_request' },
-    payload: { text: 'remind me to send her the quote' },
-  });
+  expect(shown?.rows?.rows[0]?.getPrimaryDisplayAttributeName()).toBe(name);
+  expect(next).toMatchObject({ userAction: { message: 'next_request' }, payload: { text } });
 });
 
 test('"show more" continues after the last card', async () => {

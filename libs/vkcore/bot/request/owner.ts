@@ -199,7 +199,12 @@ export async function findOwner(request: BotQueryRequest): Promise<Row | undefin
   // "Book a meeting tomorrow at 3" is with the customer on screen, but "book a dentist appointment" isn't.
   // A "follow-up task" follows what was before, unlike "remind me to order ice".
   const isFollowUp = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).includes('follow');
-  const isOfCustomer = typesOfCustomers.includes(resource) || (resource === 'appointments' && !text) || isFollowUp;
+  // "New lead, freezer doors" is for them, too, but "new lead, Harbour Fish" names another company.
+  const isOfCustomer =
+    typesOfCustomers.includes(resource) ||
+    (resource === 'leads' && !/\p{Lu}/u.test(text ?? '')) ||
+    (resource === 'appointments' && !text) ||
+    isFollowUp;
   const shown = parent ?? (isOfCustomer ? getShownCustomer() : undefined);
   // "In Dublin" is with somebody else than the last customer in Mallow.
   const town = getTown(request);

@@ -6,14 +6,7 @@ import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { fillFromRequest } from '../conversation/create/fillRecord.ts';
 import { capitalize } from '../conversation/create/readValue.ts';
-import {
-  constructBotEntities,
-  matchesOf,
-  selectEntities,
-  textsOf,
-  valuesOf,
-  withoutDays,
-} from '../language/entities.ts';
+import { constructBotEntities, matchesOf, selectEntities, textsOf, withoutDays } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { getImpliedParams, meetsImplied } from '../language/params.ts';
 import { isDefinite } from '../language/pronouns.ts';
@@ -74,8 +67,7 @@ export async function findDoneTasks(
   const { values, text, reportedAction } = request;
   const entityName = BotEntity.COMPLETED_ENTITY;
   const [done] = matchesOf(constructBotEntities(answer, true), entityName);
-  const details = [BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY, BotEntity.TIME_ENTITY];
-  const hasDetails = text !== undefined || reportedAction !== undefined || valuesOf(values, ...details).length > 0;
+  const hasDetails = text !== undefined || reportedAction !== undefined;
   const isReturned = !hasDetails && textsOf(values, BotEntity.STOPWORDS_ENTITY).includes('back');
   if (!owner || !(done ?? isReturned)) return [];
   const tasks = await findOpenTasks(owner);
@@ -93,12 +85,20 @@ export async function findDoneTasks(
   return meant;
 }
 
+/** Verbs for what people say in a meeting. "Ronan wasn't there" and "Ronan's boss was there" aren't about talking to him. */
+const saidVerbs =
+  /^(?:wants?|wanted|needs?|needed|asks?|asked|says?|said|told|thinks|thought|likes?|liked|loves?|loved|prefers|preferred|agrees|agreed|showed|gave|confirmed|promised|mentioned|complained|ordered|signed|would like)\b/;
+
 /** Finds the person at a company with whose name a report begins: "log a visit to Dunmore, Helen wants a second oven" */
 export async function findInReport({ text = '' }: BotQueryRequest, company: Row | undefined): Promise<Row | undefined> {
   if (company?._getResourceName() !== 'accounts' || !text) return undefined;
-  const [firstName] = foldText(text).split(/[^\p{L}]+/u);
+  const words = foldText(text);
+  const saysSomething = (name: string) => words.startsWith(`${name} `) && saidVerbs.test(words.slice(name.length + 1));
   const people = (await fetchRelated(CONTACTS, company)).rows;
-  const named = people.filter((row) => foldText(row.getPrimaryDisplayAttributeName()).startsWith(`${firstName} `));
+  const named = people.filter((row) => {
+    const name = foldText(row.getPrimaryDisplayAttributeName());
+    return [name, name.replace(/ .*/, '')].some(saysSomething);
+  });
   return named.length === 1 ? named[0] : undefined;
 }
 
