@@ -91,7 +91,7 @@ it.each([
   { title: 'clicks the button that was there, not the one that is there now', rows: 1, place: 1, expected: ['Call'] },
   { title: 'clicks the button that was there, not the page behind', rows: 4, place: 1, expected: ['Call'] },
   { title: 'closes the popup if the page was there', rows: 2, place: 4, expected: ['closed'] },
-  { title: 'does nothing if the user may have seen either button', rows: 1, place: 1, delay: 280, expected: [] },
+  { title: 'does nothing if the user may have seen either button', rows: 1, place: 1, delay: 300, expected: [] },
   { title: 'clicks the button that is there now', rows: 1, place: 1, delay: 500, expected: ['Edit'] },
 ])('after new rows have moved a popup, a tap $title', async ({ rows, place, delay = 100, expected }) => {
   const buttons = ['Edit', 'Call', 'Delete'].map((name) => `<button>${name}</button>`).join('');

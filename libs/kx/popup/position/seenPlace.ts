@@ -2,7 +2,7 @@ import { findControl, isHandlingAction } from '../../kernel/dom/press.ts';
 import { hasScrolledSince } from '../../kernel/dom/recentInput.ts';
 
 /** Time between looking at something and pressing it, in milliseconds. */
-const reactionTime = { shortest: 200, longest: 350 };
+const reactionTime = { shortest: 200, longest: 400 };
 
 const partOf = (element: Element) => findControl(element) ?? element.closest('li, [role]') ?? element;
 
