@@ -183,6 +183,19 @@ const changes: readonly {
     ],
   },
   {
+    when: 'the page clears the field after saving, and its row has changed in the meantime',
+    change: async ({ last, update }) => {
+      const field = last('.note');
+      await update(withAmount(20));
+      await update(withAmount(30));
+      Object.assign(field ?? {}, { value: '' });
+    },
+    expected: [
+      ['30', '', false],
+      ['30', '', true],
+    ],
+  },
+  {
     when: 'its row is removed and a new one gets the same key',
     change: async ({ update }) => {
       await update((rows) => rows.slice(0, 1));

@@ -43,7 +43,25 @@ if (typeof window !== 'undefined') {
   for (const type of ['focusin', 'pointerdown']) window.addEventListener(type, handleVisit, true);
 }
 
+/**
+ * Lets the application go on with a field whose row was drawn again. For example, it may clear the field when its text
+ * is saved.
+ */
+function forwardTo(redrawn: Element, field: Element | undefined): void {
+  if (!field || field === redrawn) return;
+  const property = propertyOf(field);
+  const prototype = Object.getPrototypeOf(field);
+  Reflect.defineProperty(field, property, {
+    configurable: true,
+    // The application may also show the field again.
+    get: () => (field.isConnected ? Reflect.get(prototype, property, field) : Reflect.get(redrawn, property)),
+    set: (value) =>
+      field.isConnected ? Reflect.set(prototype, property, value, field) : Reflect.set(redrawn, property, value),
+  });
+}
+
 interface ChangedField {
+  readonly field: WeakRef<Element>;
   /** Part of the row that contains the field. */
   readonly part: unknown;
   readonly path: readonly number[];
@@ -88,7 +106,8 @@ export class UnsavedInput<Key = unknown, RowElement extends Element = Element> {
         if (!originalValues.has(field)) return [];
         const [originalValue, value] = [originalValues.get(field), readValue(field)];
         if (equals(value, originalValue)) return [];
-        return { part, path: pathTo(element, field), localName: field.localName, originalValue, value };
+        const path = pathTo(element, field);
+        return { field: new WeakRef(field), part, path, localName: field.localName, originalValue, value };
       }),
     );
     if (fields.length > 0) this.#held.set(key, { source: this.#sources.get(rowElement), data, fields });
@@ -104,13 +123,13 @@ export class UnsavedInput<Key = unknown, RowElement extends Element = Element> {
     // Another provider may use the same keys for other records, for example if it only numbers them.
     if (held.source !== source && !compareValues(held.data, data)) return;
     const parts = this.findParts(rowElement);
-    for (const { part, path, localName, originalValue, value } of held.fields) {
+    for (const { field: previous, part, path, localName, originalValue, value } of held.fields) {
       const element = parts.get(part);
       const field = element && findAt(element, path);
       if (field?.localName !== localName || !equals(readValue(field), originalValue)) continue;
       visit(field, originalValue);
       // Custom elements may have a value that can only be read.
-      Reflect.set(field, propertyOf(field), value);
+      if (Reflect.set(field, propertyOf(field), value)) forwardTo(field, previous.deref());
     }
   }
 
