@@ -2,7 +2,6 @@ import type { Row } from '../../model/row.ts';
 import { toInstant } from '../../util/dates.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { Mentions, rowsOf } from '../context/mentions.ts';
-import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryParam, BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { BotEntities } from '../contract/botResponse.ts';
@@ -65,12 +64,8 @@ function getNextAppointmentQuestion(): BotQueryRequest | undefined {
   const selected = getSelectedRow();
   if (selected?._getResourceName() !== APPOINTMENTS) return undefined;
   const isSelected = (row: Row) => row.getUniqueKey() === selected.getUniqueKey();
-  const contexts = [BotContextManager.getInstance(), BotMultiRowContextHandler.getInstance()];
-  const questions = [
-    ...Mentions.getInstance().contexts.filter((context) => rowsOf(context).some(isSelected)),
-    ...contexts.map((context) => context.getContext()),
-  ].map((context) => context?.request);
-  const question = questions.findLast((request) => request?.furtherProcessing?.key === NEXT_APPOINTMENT);
+  const questions = Mentions.getInstance().contexts.filter((context) => rowsOf(context).some(isSelected));
+  const question = questions.findLast(({ request }) => request.furtherProcessing?.key === NEXT_APPOINTMENT)?.request;
   return question && Object.assign(question.clone(), { subject: undefined, requestedFields: [] });
 }
 
@@ -220,7 +215,7 @@ export async function findOther(task: SearchTask): Question {
   const at = last ? keys.indexOf(last.getUniqueKey()) : -1;
   // After the question whom to call, or a list of deals and another record, "what's after that" isn't in the list.
   const isPeople = listed[0]?._getResourceName() === CONTACTS && !resource;
-  const isElsewhere = isAfter(pronoun) && (isPeople || (!last && timed.length === 0));
+  const isElsewhere = isAfter(pronoun) && (isPeople || !last);
   const others = listed.filter((_, index) => index !== at);
   // After one of today's tasks, "the other one" is a task, and not one of today's appointments.
   const ofSameType = others.filter((row) => row._getResourceName() === last?._getResourceName());

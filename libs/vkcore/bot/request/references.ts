@@ -176,9 +176,12 @@ export async function getTopic(pronoun: string | undefined): Promise<Row | undef
   // company", "call them" is about the company.
   const isCompany = selected?._getResourceName() === 'accounts';
   const owner = isOnlyListed(selected) && isPlural(pronoun) && !isCompany ? list?.request.parent : undefined;
-  // After one appointment and several tasks, the card of the appointment is marked as selected.
-  const [single, other] = getLists().filter((each) => each.getRows()?.rows.length === 1);
-  return owner ?? selected ?? list?.request.parent ?? (other ? undefined : single?.getRows()?.rows[0]);
+  // After one appointment and several tasks, the card of the appointment is marked as selected. But after several
+  // appointments and one task, the conversation isn't about this task.
+  const filled = getLists().filter((each) => each.getRows()?.rows.length);
+  const [single, other] = filled.filter((each) => each.getRows()?.rows.length === 1);
+  const isUnclear = other !== undefined || (single?.resource === 'tasks' && filled.length > 1);
+  return owner ?? selected ?? list?.request.parent ?? (isUnclear ? undefined : single?.getRows()?.rows[0]);
 }
 
 /** Whether a person works at this company, or another record belongs to it. */

@@ -87,7 +87,7 @@ export async function findDoneTasks(
 
 /** Verbs for what people say in a meeting. "Ronan wasn't there" and "Ronan's boss was there" aren't about talking to him. */
 const saidVerbs =
-  /^(?:wants?|wanted|needs?|needed|asks?|asked|says?|said|told|thinks|thought|likes?|liked|loves?|loved|prefers|preferred|agrees|agreed|showed|gave|confirmed|promised|mentioned|complained|ordered|signed|would like)\b/;
+  /^(?:wants?|wanted|needs?|needed|asks?|asked|says?|said|told|thinks|thought|likes?|liked|loves?|loved|prefers|preferred|agrees|agreed|showed|gave|confirmed|promised|mentioned|complained|ordered|signed|would like)\b/i;
 
 /** Finds the person at a company with whose name a report begins: "log a visit to Dunmore, Helen wants a second oven" */
 export async function findInReport({ text = '' }: BotQueryRequest, company: Row | undefined): Promise<Row | undefined> {
