@@ -611,6 +611,18 @@ test('records that other users have deleted or renamed are no longer found, also
   await expect.poll(() => findOnDevice('Zeta')).toEqual([]);
 });
 
+test('a deleted record also disappears if the server finds more records than it returns', async () => {
+  await list({ objectName: 'accounts', limit: 500 });
+  const find = () =>
+    show('search', (key) => actions.searchObjects(key, undefined, { searchText: 'er', limit: 20 }), 'many');
+  const [first] = (await find())?.data?.rows ?? [];
+  await callServer('DELETE', `accounts/${first?.getPrimaryKeyValue()}`, {});
+  const found = await find();
+  const keys = () => store.getState().search.many?.data?.rows.map((row) => row.getUniqueKey());
+  expect([first?._getResourceName(), found?.data?.hasMore]).toEqual(['accounts', true]);
+  await expect.poll(keys).not.toContain(first?.getUniqueKey());
+});
+
 test('recently opened records are shown as other users have changed them, without deleted ones', async () => {
   const createAccount = async (OrganizationName: string) => {
     await callServer('POST', 'accounts', { OrganizationName });

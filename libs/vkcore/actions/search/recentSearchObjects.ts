@@ -1,10 +1,10 @@
 import { DataManager } from '../../data/manager/dataManager.ts';
-import { forgetDeleted } from '../../data/manager/forgetDeleted.ts';
 import { isOffline } from '../../device/deviceInfoProvider.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { endServerLoading, readOnce } from '../answers.ts';
 import { addRequestNumber } from '../requests/requestNumbers.ts';
+import { readResultsAgain } from './readResultsAgain.ts';
 import { searchObjectsSuccess, searchPhases } from './searchActions.ts';
 
 /**
@@ -24,11 +24,5 @@ export const recentSearchObjects =
     await dispatch(readOnce({ ...phases.local, success }, read));
     dispatch(endServerLoading(phases));
     const { data, id } = getState().search[key] ?? {};
-    if (!data || id !== sentRequest.id || isOffline()) return;
-    void forgetDeleted(data.rows).then((deletedKeys) => {
-      const current = getState().search[key]?.data;
-      if (deletedKeys.size === 0 || !current) return;
-      const remaining = current.rows.filter((row) => !deletedKeys.has(row.getUniqueKey()));
-      dispatch(success(Object.assign(current.clone(), { rows: remaining })));
-    });
+    if (data && id === sentRequest.id && !isOffline()) void dispatch(readResultsAgain(key, data.rows));
   };

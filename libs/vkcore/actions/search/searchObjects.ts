@@ -11,12 +11,14 @@ import { nameRecord } from '../../offline/deletedRecords.ts';
 import { indexLag, type NewRecord } from '../../offline/newRecords.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
+import { groupBy } from '../../util/groupBy.ts';
 import { isComplete, readDeviceThenServer } from '../answers.ts';
 import { resolveListQuery } from '../lists/listQuery.ts';
 import { addRequestNumber } from '../requests/requestNumbers.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
 import { toServerValues } from '../requests/serverValues.ts';
 import { logObjectUsage } from '../usage.ts';
+import { readResultsAgain } from './readResultsAgain.ts';
 import { searchPhases } from './searchActions.ts';
 
 export interface SearchOptions {
@@ -33,7 +35,10 @@ async function resolveConditions(request: RouteDef | undefined, resources: reado
   return resolveListQuery({ ...request, objectName, elastic: { ...request.elastic, searchText: undefined } });
 }
 
-/** Returns a function that tells whether the search service may not know a record yet, because the user has just created it. */
+/**
+ * Returns a function that tells whether the search service may not know a record yet, because the user has just created
+ * it.
+ */
 async function findNewRecords(): Promise<(row: Row) => boolean> {
   const created = await withRecordsOr<readonly NewRecord[]>([], (manager) => manager.getCreatedRecords());
   const newRecords = new Set(
@@ -58,6 +63,18 @@ async function addServerResults(stored: CollectionOfRows, found: CollectionOfRow
   const rows = [...new Map([...remaining, ...found.rows].map((row) => [row.getUniqueKey(), row])).values()];
   const total = found.hasMore ? (found.totalResults ?? 0) : 0;
   return Object.assign(found.clone(), { rows, totalResults: Math.max(total, rows.length) });
+}
+
+/** Maximum number of records of each type that are read again if the server may not have returned them all. */
+const readAgainPerType = 5;
+
+/** Returns the best results of each type that are missing in the server's answer. */
+function findUncertain(stored: CollectionOfRows, found: CollectionOfRows): readonly Row[] {
+  const foundKeys = new Set(found.rows.map((row) => row.getUniqueKey()));
+  const groups = groupBy(stored.rows, (row) => row._getResourceName());
+  return [...groups.values()].flatMap((rows) =>
+    rows.slice(0, readAgainPerType).filter((row) => !foundKeys.has(row.getUniqueKey()) && !isComplete(found, row)),
+  );
 }
 
 /** Searches records by a text, with the best matches first. Resolves when the device has answered. */
@@ -100,7 +117,10 @@ export const searchObjects =
                 searchDefinition: { searchText, resourceNames: resources, limit },
               }),
             );
-            return stored ? addServerResults(stored, found) : found;
+            if (!stored) return found;
+            const uncertain = findUncertain(stored, found);
+            if (uncertain.length > 0) void dispatch(readResultsAgain(key, uncertain));
+            return addServerResults(stored, found);
           };
         },
       }),
