@@ -223,6 +223,13 @@ const rules: readonly Rule[] = [
   // "Yes" and a change also save the record.
   (meaning) => meaning.has('agree') && !/^(?:Call|Send)/.test(meaning.intent),
 
+  // "Same time next week too" is a second appointment, unlike "move that one to Friday, too".
+  (meaning) =>
+    meaning.intent === 'Update Sales Records' &&
+    meaning.has('also') &&
+    meaning.own.every(({ slot }) => slot === 'new' || slot === 'also') &&
+    meaning.found.some((each) => roleOf(each) === 'days' || isClock(each)),
+
   // "Ronan too" repeats a request, whichever that was.
   (meaning) => meaning.has('also') && /^(?:Reply|Filter)/.test(meaning.intent),
 ];

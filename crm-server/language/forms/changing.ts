@@ -89,6 +89,8 @@ export const changeForms: Forms = {
     'make <new: {parent=customer}|{him}> the [main] <field=Contact: contact> [(on|for|of|at) {object}|<pronoun=there: there>]',
     "(move {record=person}|({record=person}|{he}) (['s|has|have] moved|now works|is now|works now)) <field=Account: to|at|with> <new: {parent=company}>",
     '[the] [main] <field=Contact: contact> is <new: {parent=customer}>',
+    // Only appointments have guests, but deals have several contacts, too.
+    '<type=appointments: <field=Guests: invite>> {invited} [along]',
     '<field=Guests: invite|add|bring|include|copy|cc> {invited} [along] [(to|in) {object}]',
     '(put|have) {invited} <field=Guests: in|on|into> {object}',
     '(take|remove|drop|leave|uninvite|disinvite) {invited} <field=FormerGuests: off|from|out of> {object}',

@@ -143,6 +143,12 @@ test('people who aren’t the main contact are found by their appointments, and 
   expect(keysIn(await say('cancel the one with Marta'))).toEqual([key]);
   await say('what do I have on 7 January 2040');
   expect(keysIn(await say('move the one in Killaloe to 3'))).toEqual([key]);
+  // Eoin is still coming.
+  await say('when am I meeting Marta in January 2040');
+  expect((await say("Marta can't come")).userAction).toMatchObject({
+    changes: undefined,
+    addedItems: [{ isRemoved: true }],
+  });
 });
 
 test('after an appointment and the way there, "it" is still the appointment', async () => {

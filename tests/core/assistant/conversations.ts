@@ -112,6 +112,10 @@ export const conversations: Readonly<Record<string, string>> = {
   'appointments in Westport in March 2040 > book a hotel there': 'confirm_commit tasks Book a hotel in Westport',
   'rename the reference visit to plant tour': 'edit appointments Reference visit',
   'called Gerard Hanley back yesterday': 'edit tasks Return Gerard’s call',
+  'tasks for Gerard Hanley > when do I see him > it’s done': 'prompt',
+  'when do I see Eoin Gleeson > what’s the deal worth > invite Marta Silva': 'edit appointments Reference visit',
+  'when do I see Eoin Gleeson > same time next week too': 'display_message',
+  'leads over 50000 > in Galway > hot?': 'leads BudgetAmount gt, CustomerId in, Rank equals',
   'customers in Galway > how many prospects?': 'accounts Type equals, County contains',
   'appointments in Bandon in March 2040 > and the one after':
     'appointments Location contains, AccountId in, ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',

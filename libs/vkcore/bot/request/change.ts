@@ -18,12 +18,13 @@ import {
 } from '../conversation/create/spokenValues.ts';
 import { matchesOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
+import { canBeCalled } from '../language/firstNames.ts';
 import { isAnyNumber, isPersonal } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { CONTACTS, type Question } from './chooseRecord.ts';
 import { findPerson } from './findPerson.ts';
 import { setCreateOrEditUserActions } from './forms.ts';
-import { createGuest, createMainContact, FORMER_GUESTS, findGuest, GUESTS } from './guests.ts';
+import { createGuest, createMainContact, FORMER_GUESTS, fetchGuests, findGuest, GUESTS } from './guests.ts';
 import { getContextQueryResponse } from './namedRecords.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { findNamed } from './owner.ts';
@@ -160,6 +161,26 @@ async function invite(task: SearchTask, appointment: Row): Promise<BotQueryResul
   return result;
 }
 
+/** "Seamus can't come", unlike "Seamus canceled our meeting" */
+const absence = /\b(?:can['’]?t|cannot|can not|not|isn['’]t) (?:come|coming|make it)\b/i;
+
+/** Returns whom a meeting loses if one of several people can't come. Undefined if it's canceled then. */
+async function findAbsent({ newValueText = '', parent, pronoun }: BotQueryRequest, row: Row) {
+  const guests = absence.test(newValueText) ? (await fetchGuests(row))?.rows : undefined;
+  const isMeant = (guest: Row) =>
+    parent?._getResourceName() === CONTACTS
+      ? guest.getUniqueKey() === parent.getUniqueKey()
+      : canBeCalled(guest.getPrimaryDisplayAttributeName(), pronoun);
+  return guests?.filter(isMeant);
+}
+
 /** Opens the form of a record with the change that the user wants, or asks what isn't clear. */
-export const changeRecord = (task: SearchTask, row: Row): Promise<BotQueryResult> =>
-  [GUESTS, FORMER_GUESTS].includes(task.request.changedField ?? '') ? invite(task, row) : edit(task, row);
+export async function changeRecord(task: SearchTask, row: Row): Promise<BotQueryResult> {
+  const { request } = task;
+  if ([GUESTS, FORMER_GUESTS].includes(request.changedField ?? '')) return invite(task, row);
+  const absent = await findAbsent(request, row);
+  if (!absent) return edit(task, row);
+  if (absent.length !== 1) return createNotUnderstood([request.utterance]);
+  const removal = { changedField: FORMER_GUESTS, others: absent, mentionedNames: [], asksForPerson: false };
+  return invite({ ...task, request: Object.assign(request, removal) }, row);
+}

@@ -113,11 +113,15 @@ async function findFilteredList({
   const isOfList =
     list !== missing && isSameOwner && list?.request.params.every((param) => missedParams.includes(param));
   const isLimit = textsOf(values, BotEntity.STOPWORDS_ENTITY).some(limitsList);
-  if ((isLimit && isSameOwner) || (isOfList && list?.response.resource === resource)) return list;
-  // After "hot leads in Mayo", "from the web" is still about Mayo.
+  // After "hot leads in Mayo" or "in Mayo?", "from the web" is still about Mayo.
   const places = await getPlaceAttributes(resource ?? '');
+  const missedPlaces = missedParams.filter(({ id }) => places.includes(id));
+  if (list && ((isLimit && isSameOwner) || (isOfList && list.response.resource === resource))) {
+    const params = [...new Set([...list.request.params, ...missedPlaces])];
+    return { ...list, request: Object.assign(list.request.clone(), { params }) };
+  }
   const whole = toWholeList(missing);
-  whole.request.params = missedParams.filter(({ id }) => places.includes(id));
+  whole.request.params = missedPlaces;
   return whole;
 }
 

@@ -1,5 +1,6 @@
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
+import { toInstant } from '../../util/dates.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { Mentions } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
@@ -367,12 +368,20 @@ export async function canChangeSelected(request: BotQueryRequest): Promise<boole
   );
 }
 
-/** After "the first task is done", "move it to 10" is about the visit from before. */
-function findMovable(topic: Row | undefined, { method, values }: BotQueryRequest): Row | undefined {
-  const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY } = BotEntity;
-  const isMoved = method === 'UPDATE' && valuesOf(values, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).length > 0;
+/**
+ * Returns the record that a change is about. After "the first task is done", "move it to 10" is about the visit from before.
+ * After tasks and a visit of next week, "it's done" can be about a task.
+ */
+function findChangeable(topic: Row | undefined, { method, values }: BotQueryRequest): Row | undefined {
+  const { COMPLETED_ENTITY, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY } = BotEntity;
+  if (!topic || method !== 'UPDATE') return topic;
+  const hasTasks = Mentions.getInstance().contexts.some(({ response }) => response.resource === 'tasks');
+  const isCompleted = hasTasks && valuesOf(values, COMPLETED_ENTITY).length > 0;
+  const isAhead = toInstant(topic.get('ActivityStartDate')) > new Date().setHours(24, 0, 0, 0);
+  if (isCompleted && isAhead) return undefined;
+  const isMoved = valuesOf(values, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).length > 0;
   const isDone = (row: Row) => typeOf(row) === 'tasks' && row.get('StatusCode') === 'COMPLETE';
-  if (!isMoved || !topic || !isDone(topic)) return topic;
+  if (!isMoved || !isDone(topic)) return topic;
   return Mentions.getInstance().records.find((row) => row.get('ActivityStartDate') && !isDone(row));
 }
 
@@ -394,7 +403,7 @@ export async function findInChat(task: SearchTask): Question {
   const areSuitable = await Promise.all(lists.map((list) => canBeMeant(list.resource ?? '')));
   const suitableLists = lists.filter((_, index) => areSuitable[index]);
   const unselectedType = await findUnselectedType(request);
-  const topic = unselectedType ? undefined : findMovable(await getTopic(pronoun), request);
+  const topic = unselectedType ? undefined : findChangeable(await getTopic(pronoun), request);
   const reference = { request, pronoun, topic, lists, suitableLists, canBeMeant };
   const found = await findFirst(subjectRules, reference);
   // "Show the compressor deal" > "what's its mobile number"
