@@ -106,6 +106,12 @@ export function findDefinite(pronoun: string, resource: string, params: readonly
   if (shown) return [shown];
   const listed = selected && params.length === 0 ? [] : getLists().flatMap((list) => list.getRows()?.rows ?? []);
   const suitable = listed.filter(canBeMeant);
+  // After "what did I do on Friday", "the visit" can be a report, but not a team call.
+  const reports = listed.filter((row) => row._getResourceName() === 'callReports' && meets(row, params));
+  if (resource === 'appointments' && reports.length > 0) {
+    const visits = [...suitable, ...reports].filter((row) => row.get('AccountId'));
+    return visits.length === 1 ? visits : [];
+  }
   if (suitable.length > 0) return params.length === 0 && suitable.length > 1 ? [] : suitable;
   // After a task, "the meeting" is the one that the conversation was about before, but after another customer, it's
   // theirs.

@@ -146,6 +146,9 @@ export async function reportOnVisit(task: SearchTask, owner: Row | undefined): Q
   if (question) return question;
   // After a refused request to call somebody, "log that call" is about a person whom the app doesn't know.
   const isCertain =
-    request.userSelection?.yes_no === 'YES' || textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(isDefinite);
+    request.userSelection?.yes_no === 'YES' ||
+    // "Log it: they want a quote"
+    /\b(?:it|that|this)$/i.test(request.resourceOriginalString ?? '') ||
+    textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(isDefinite);
   return isCertain ? askForRecord(request, result, answer, CONTACTS, 'parent') : undefined;
 }
