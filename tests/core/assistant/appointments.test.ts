@@ -145,10 +145,8 @@ test('people who aren’t the main contact are found by their appointments, and 
   expect(keysIn(await say('move the one in Killaloe to 3'))).toEqual([key]);
   // Eoin is still coming.
   await say('when am I meeting Marta in January 2040');
-  expect((await say("Marta can't come")).userAction).toMatchObject({
-    changes: undefined,
-    addedItems: [{ isRemoved: true }],
-  });
+  for (const utterance of ["Marta can't come", 'Marta cancelled'])
+    expect((await say(utterance)).userAction).toMatchObject({ changes: undefined, addedItems: [{ isRemoved: true }] });
 });
 
 test('after an appointment and the way there, "it" is still the appointment', async () => {

@@ -117,6 +117,7 @@ export const conversations: Readonly<Record<string, string>> = {
   'when do I see Eoin Gleeson > same time next week too': 'display_message',
   'leads over 50000 > in Galway > hot?': 'leads BudgetAmount gt, CustomerId in, Rank equals',
   'log it: they want a quote': 'prompt contacts',
+  'when do I see Gerard Hanley > any other customers there': 'display_message',
   'customers in Galway > how many prospects?': 'accounts Type equals, County contains',
   'appointments in Bandon in March 2040 > and the one after':
     'appointments Location contains, AccountId in, ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',

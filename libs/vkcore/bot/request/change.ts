@@ -161,14 +161,17 @@ async function invite(task: SearchTask, appointment: Row): Promise<BotQueryResul
   return result;
 }
 
-/** "Seamus can't come", unlike "Seamus canceled our meeting" */
-const absence = /\b(?:can['’]?t|cannot|can not|not|isn['’]t) (?:come|coming|make it)\b/i;
+/** "Seamus can't come" and "Seamus canceled", unlike "Seamus canceled our meeting" */
+const absence =
+  /\b(?:can['’]?t|cannot|can not|not|isn['’]t) (?:come|coming|make it)\b|^\S+(?: \S+)?(?: has)?(?: just)? cancell?ed(?: on (?:me|us))?$/i;
 
 /** Returns whom a meeting loses if one of several people can't come. Undefined if it's canceled then. */
-async function findAbsent({ newValueText = '', parent, pronoun }: BotQueryRequest, row: Row) {
-  const guests = absence.test(newValueText) ? (await fetchGuests(row))?.rows : undefined;
+async function findAbsent({ utterance, values, parent, pronoun }: BotQueryRequest, row: Row) {
+  const isPerson = parent?._getResourceName() === CONTACTS;
+  const isAbsence = valuesOf(values, BotEntity.CANCELED_ENTITY).length > 0 && absence.test(utterance.trim());
+  const guests = isAbsence && (isPerson || isPersonal(pronoun)) ? (await fetchGuests(row))?.rows : undefined;
   const isMeant = (guest: Row) =>
-    parent?._getResourceName() === CONTACTS
+    isPerson
       ? guest.getUniqueKey() === parent.getUniqueKey()
       : canBeCalled(guest.getPrimaryDisplayAttributeName(), pronoun);
   return guests?.filter(isMeant);

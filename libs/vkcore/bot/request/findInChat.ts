@@ -370,13 +370,14 @@ export async function canChangeSelected(request: BotQueryRequest): Promise<boole
 
 /**
  * Returns the record that a change is about. After "the first task is done", "move it to 10" is about the visit from before.
- * After tasks and a visit of next week, "it's done" can be about a task.
+ * "It's done" can't be about a visit of next week, and after tasks, neither can "tick it off".
  */
-function findChangeable(topic: Row | undefined, { method, values }: BotQueryRequest): Row | undefined {
+function findChangeable(topic: Row | undefined, { method, values, utterance }: BotQueryRequest): Row | undefined {
   const { COMPLETED_ENTITY, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY } = BotEntity;
   if (!topic || method !== 'UPDATE') return topic;
   const hasTasks = Mentions.getInstance().contexts.some(({ response }) => response.resource === 'tasks');
-  const isCompleted = hasTasks && valuesOf(values, COMPLETED_ENTITY).length > 0;
+  const isFact = /^(?:it|that)\b/i.test(utterance);
+  const isCompleted = (hasTasks || isFact) && valuesOf(values, COMPLETED_ENTITY).length > 0;
   const isAhead = toInstant(topic.get('ActivityStartDate')) > new Date().setHours(24, 0, 0, 0);
   if (isCompleted && isAhead) return undefined;
   const isMoved = valuesOf(values, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).length > 0;
@@ -419,6 +420,9 @@ export async function findInChat(task: SearchTask): Question {
 export async function findOwnerInChat(task: SearchTask, pronoun: string, resource: string): Question {
   const { request } = task;
   const { pronounTypes, method } = request;
+  // After a visit, "any other customers there" is about a place that nobody has named.
+  if (method === 'GET' && resource === ACCOUNTS && isThere(pronoun) && request.botResource?.isSingular === false)
+    return createNotUnderstood([pronoun]);
   // "Her visit" belongs to a person, and "a task about it" is a new one.
   const isAbout = (request.pronoun ?? request.textPronoun) !== undefined;
   const isNewAbout = method === 'CREATE' && !request.child && isAbout;
