@@ -83,11 +83,11 @@ function interpretIndirectQuestion(text: string, words: readonly Word[], context
 /** Maximum number of words of a reason. Longer ones are likely to say something that should be saved. */
 const maxReason = 7;
 
-/** "We got it, mark it as won" is only about the second part. */
+/** "We got it, mark it as won" and "that's a Saturday, move it to Monday" are only about the second part. */
 function interpretAfterReason({ sentence }: Interpretation): Interpretation | undefined {
   const { text, words, context } = sentence;
   const at = words.findIndex((_, index) => index > 1 && sentence.followsComma(index));
-  const isReason = at <= maxReason && /^(?:he|she|they|we|i|it)$/.test(words[0]?.text ?? '');
+  const isReason = at <= maxReason && /^(?:he|she|they|we|i|it|that)$/.test(words[0]?.text ?? '');
   if (at < 0 || !isReason || findMentions(sentence, 0, at).some(({ slot }) => slot === 'parent')) return undefined;
   const interpretation = interpret(text, words.slice(at), context);
   // "I'm half an hour late, move the meeting" says how far to move it, but not in a way that's known.
@@ -95,7 +95,12 @@ function interpretAfterReason({ sentence }: Interpretation): Interpretation | un
   const hasNewValue = interpretation.found.some(({ slot }) => slot === 'new');
   const saysValue = words.slice(0, at).some((_, index) => sentence.read('newValue', index).length > 0);
   if (isChange && !hasNewValue && saysValue) return undefined;
-  return /^(?:Update|Create|Call|Send)/.test(interpretation.intent ?? '') ? interpretation : undefined;
+  // "That's done, call her" is a change, too.
+  const isRequest = interpret(text, words.slice(0, at), context).intent === 'Update Sales Records';
+  if (isRequest && !isChange) return undefined;
+  // "I can't make it, cancel it" is about an appointment, but "cancel" alone starts over.
+  const isCanceled = interpretation.intent === 'Cancel' && interpretation.found.some(({ slot }) => slot === 'pronoun');
+  return isCanceled || /^(?:Update|Create|Call|Send)/.test(interpretation.intent ?? '') ? interpretation : undefined;
 }
 
 /** Words with which a sentence is about a person without a name */
@@ -146,6 +151,14 @@ export function understand(text: string, time = new UserTime(new Date()), names:
       interpret(text, correctSpelling(words, names), context));
   if (corrected.intent) {
     const { sentence, intent, found } = corrected;
+    // "I'm meeting Gerard on Monday instead of Tuesday" isn't about another meeting.
+    const isReplaced = ({ slot, from }: Found) =>
+      slot === 'former' && sentence.wordsOf(from - 2, from) === 'instead of';
+    const replaced = intent === 'Create Sales Records' ? found.find(isReplaced) : undefined;
+    if (replaced) {
+      const unknownWords = [sentence.textOf(replaced.from - 2, replaced.to)];
+      return { query: text, unknownWords, entityMatches: {}, fullEntityMatches: {} };
+    }
     const analysis = toAnalysis(sentence, intent, addMealtime(sentence, addLengthOfMissedCall(sentence, found)));
     const nextQuery = findChange(corrected);
     return nextQuery ? { ...analysis, nextQuery } : analysis;

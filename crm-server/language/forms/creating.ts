@@ -137,9 +137,10 @@ export const createForms: Forms = {
     '[{create}] [{priority}] {task} [{details}] {errand} [{dueDetails}]',
     '{create} [{priority}] {task} [{details}] {taskName} [{dueDetails}]',
     '<type=tasks: remind me> (about|of) ({it}|{him}) {moment}',
-    '<type=tasks: (remind|remember) me|reminded> {intro} {subject}',
-    // The day before the appointment that the conversation is about
+    // The day of the appointment that the conversation is about, or the one before it
+    '<type=tasks: remind me> ({thatDay}|{thatPart}) to {datedText}',
     '<type=tasks: remind me> (to {text} {period=nextOfList}|{period=nextOfList} to {datedText})',
+    '<type=tasks: (remind|remember) me|reminded> {intro} {subject}',
     '<type=tasks: remind me> ({details}|[on] {partOfDay}) {intro} {text}',
     '<type=tasks: remind me> ({onDay}|{day=laterToday}) to {datedText} [{priority}]',
     '<type=tasks: remind me> {details} {taskName}',
