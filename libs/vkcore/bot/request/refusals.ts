@@ -61,12 +61,17 @@ const toContext = (row: Row): BotContext => {
   return { request: new BotQueryRequest(), response };
 };
 
-/** Finds the first customer and the first person with each name. */
+/** Maximum number of people or companies to suggest for a name. Several can have the same one. */
+const MAX_NAMESAKES = 5;
+
+/** Finds the customers and people with these names. */
 async function findCustomers(names: readonly string[]): Promise<readonly BotContext[]> {
   const pages = await Promise.all(
-    names.flatMap((words) => [ACCOUNTS, CONTACTS].map((resource) => searchName({ resource, words, limit: 1 }))),
+    names.flatMap((words) =>
+      [ACCOUNTS, CONTACTS].map((resource) => searchName({ resource, words, limit: MAX_NAMESAKES })),
+    ),
   );
-  return pages.flatMap(({ rows }) => rows.slice(0, 1)).map(toContext);
+  return pages.flatMap(({ rows }) => rows).map(toContext);
 }
 
 /** Remembers whom and what a refused sentence was about, because the next one can refer to that. */
