@@ -149,7 +149,9 @@ export async function useNumbered(request: BotQueryRequest, values: BotEntities)
 
 function nameNewOwner(request: BotQueryRequest, row: Row, words: FullMatch): void {
   request.newOwner = row;
+  // "Remind me to call Aoife about the second one" is also for her.
   request.mentionedNames = [
+    ...request.mentionedNames,
     { ...words, value: row.getPrimaryDisplayAttributeName(), resources: [row._getResourceName()] },
   ];
 }
