@@ -142,6 +142,8 @@ export const conversations: Readonly<Record<string, string>> = {
     'appointments AccountName notnull, ActivityTypeCode notequals, ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
   'tasks for Gerard Hanley > when do I see Eoin Gleeson > the first one': 'tasks Return Gerard’s call',
   'when do I see Eoin Gleeson > when do I see Gerard Hanley > move the first one to 11': 'pick_one appointments list',
+  // The one in November is over.
+  'when is the quote review in Killarney': 'requested_field appointments Quote review',
   // The day isn't only about Eoin.
   'when do I see Eoin Gleeson > what’s after that': 'appointments Team call',
   'Show Aoife Brennan > open deals for Lough Derg > email him': 'prompt contacts',

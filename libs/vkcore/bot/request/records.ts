@@ -181,7 +181,9 @@ async function findDescribed(task: SearchTask, resource: string): Question {
   const rows = found.getRows();
   // During an appointment, "where's my next one" is about the one after it.
   const ahead = rows?.rows.filter((row) => toInstant(row.get('ActivityStartDate')) > Date.now()) ?? [];
-  if (furtherProcessing?.key === NEXT_APPOINTMENT && ahead.length > 0) rows?.setRows(ahead);
+  // "When's the quote review in Killarney" isn't about one that is over.
+  const isPlanned = isFieldQuery && !/\b(?:was|were|did)\b/i.test(request.utterance);
+  if ((furtherProcessing?.key === NEXT_APPOINTMENT || isPlanned) && ahead.length > 0) rows?.setRows(ahead);
   // Deals were searched by the town of their account.
   const isTownSearched = params.some(({ words }) => words !== undefined && words === getTown(request));
   if (rows && recordName && !isTownSearched) pickInTown(rows, request, 'subject');
