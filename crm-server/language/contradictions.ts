@@ -223,6 +223,9 @@ const rules: readonly Rule[] = [
   // "Yes" and a change also save the record.
   (meaning) => meaning.has('agree') && !/^(?:Call|Send)/.test(meaning.intent),
 
+  // "I'm visiting Eoin on Friday now" moves a visit, but doesn't say which one.
+  (meaning) => meaning.isPlan && meaning.isAbout('appointments') && meaning.has('replaces') && meaning.days.length > 0,
+
   // "Same time next week too" is a second appointment, unlike "move that one to Friday, too".
   (meaning) =>
     meaning.intent === 'Update Sales Records' &&

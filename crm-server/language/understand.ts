@@ -23,7 +23,7 @@ import { UserTime } from './values/userTime.ts';
 import { addWhereabouts } from './whereabouts.ts';
 import { toWords, type Word } from './words.ts';
 
-const weakWords = /^(?:also|already|just|please|really|instead)$/;
+const weakWords = /^(?:also|already|just|please|really)$/;
 
 /** "Write also to Helen" and "do we have already a meeting with her", but not in the user's own text. */
 function interpretWithoutFillers(text: string, words: readonly Word[], context: Context): Interpretation | undefined {

@@ -122,7 +122,7 @@ export const commonPhrases: Slots = {
       '[is there] any chance you (could|can)|do me a favor and|i would (appreciate it|be grateful) if you (could|would)',
 
     closing:
-      '(please|instead|{insteadOf}|anyway|thanks|thank you [very much|so much]|cheers|now|then|so|again|{also}|sorry|for me|(if|when) you (can|could|get a (chance|minute|moment)|have (time|a minute|a moment))|if (you do not mind|that is ok|possible)|would you|will you|could you|at the moment|right now|ok|okay) [{closing}]',
+      '(please|<replaces: instead|now>|{insteadOf}|anyway|thanks|thank you [very much|so much]|cheers|then|so|again|{also}|sorry|for me|(if|when) you (can|could|get a (chance|minute|moment)|have (time|a minute|a moment))|if (you do not mind|that is ok|possible)|would you|will you|could you|at the moment|right now|ok|okay) [{closing}]',
 
     insteadOf: 'instead of ({former=days}|{former=clock}|{former=customer}|{former=amount})',
     also: '<also: too|as well|also>',

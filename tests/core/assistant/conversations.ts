@@ -118,6 +118,7 @@ export const conversations: Readonly<Record<string, string>> = {
   'leads over 50000 > in Galway > hot?': 'leads BudgetAmount gt, CustomerId in, Rank equals',
   'log it: they want a quote': 'prompt contacts',
   'when do I see Gerard Hanley > any other customers there': 'display_message',
+  'put Eoin Gleeson on Friday at 9 instead': 'display_message',
   'customers in Galway > how many prospects?': 'accounts Type equals, County contains',
   'appointments in Bandon in March 2040 > and the one after':
     'appointments Location contains, AccountId in, ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',

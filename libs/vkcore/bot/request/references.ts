@@ -104,6 +104,11 @@ export function findDefinite(pronoun: string, resource: string, params: readonly
   const selected = getSelectedRow();
   const shown = [selected, getShownCustomer()].find(canBeMeant);
   if (shown) return [shown];
+  // After "how long was the visit", which was a report of the last list, "the visit" is the same.
+  const isListedReport =
+    selected?._getResourceName() === 'callReports' &&
+    getLists().some((list) => list.getRows()?.rows.some((row) => row.getUniqueKey() === selected.getUniqueKey()));
+  if (resource === 'appointments' && isListedReport && meets(selected, params)) return [selected];
   const listed = selected && params.length === 0 ? [] : getLists().flatMap((list) => list.getRows()?.rows ?? []);
   const suitable = listed.filter(canBeMeant);
   // After "what did I do on Friday", "the visit" can be a report, but not a team call.
