@@ -47,6 +47,14 @@ test('an appointment that blocks several days takes all of them', async () => {
   expect([start, end]).toEqual([new Date(2040, 0, 18, 9), new Date(2040, 0, 20, 17)]);
 });
 
+test('after "what’s on next week", weekdays are in that week, also for new appointments', async () => {
+  const today = new Date();
+  const friday = today.getDate() - ((today.getDay() + 6) % 7) + 11;
+  const expected = new Date(today.getFullYear(), today.getMonth(), friday, 10);
+  for (const utterance of ['what’s on next week', 'and on Friday', 'what about Monday']) await say(utterance);
+  expect(timesIn(await say('book a meeting with Helen Power on Friday at 10'))).toEqual([expected.getTime()]);
+});
+
 test('"what else" leaves out the appointment that the user has just saved, which stays selected', async () => {
   const form = await say('Visit Mallow Creamery on 8 January 2040 at 9');
   await saveAppointment(form);

@@ -11,11 +11,21 @@ import { findDay } from '../language/recordDays.ts';
 import { getSelectedRow } from './references.ts';
 import { dateOf, findDayOfRecords } from './sameDay.ts';
 
-const { DATE_ENTITY, DURATION_ENTITY, NEW_VALUE_ENTITY, STOPWORDS_ENTITY, TIME_ENTITY, VK_PRONOUNS } = BotEntity;
+const {
+  DATE_ENTITY,
+  DURATION_ENTITY,
+  NEW_VALUE_ENTITY,
+  STOPWORDS_ENTITY,
+  TIME_ENTITY,
+  VK_PRONOUNS,
+  VK_STANDARD_OBJECT_ENTITY,
+} = BotEntity;
 
 interface Period {
   readonly startDate: number;
   readonly endDate: number;
+  /** The week that the user has asked about before, if this is one of its days. */
+  readonly week?: unknown;
 }
 
 const isPeriod = (value: unknown): value is Period =>
@@ -31,9 +41,11 @@ const DAY = 24 * HOUR;
  * every month, and a time of day every day: in a list of several days, that can be any of them. Prefers days on which the
  * list has a record.
  */
-function moveInto(value: EntityValue, period: Period, daysOfRecords: readonly number[]): EntityValue {
+function moveInto(value: EntityValue, asked: Period, daysOfRecords: readonly number[]): EntityValue {
   if (!isObject(value) || !isPeriod(value)) return value;
   const unit = units.find((each) => each === value.repeats);
+  // After "next week" and "and on Friday", "what about Monday" is in the same week.
+  const period = (unit === 'week' && getWeek(asked)) || asked;
   if (!unit || (unit === 'day' && period.endDate - period.startDate > DAY)) return value;
   const moveAfter = (time: number) => {
     const [earliest, day] = [time, value.startDate].map((each) => dayjs(each).startOf('day'));
@@ -41,7 +53,7 @@ function moveInto(value: EntityValue, period: Period, daysOfRecords: readonly nu
     const [startDate = 0, endDate = 0] = [value.startDate, value.endDate].map((each) =>
       dayjs(each).add(distance, unit).valueOf(),
     );
-    return { startDate, endDate, date: startDate, past: undefined };
+    return { startDate, endDate, date: startDate, past: undefined, week: getWeek(period) };
   };
   // After February 13, "the 12th" is also in February.
   const range = unit === 'month' ? unit : 'day';
@@ -77,6 +89,10 @@ function findUnit(period: Period): (typeof units)[number] | undefined {
   const days = (period.endDate - period.startDate) / DAY;
   return units.find((unit) => days > lengths[unit] - 4 && days < lengths[unit] + 0.1);
 }
+
+/** Returns the week that the user has asked about, also if they have asked about one of its days since. */
+const getWeek = (period: Period): Period | undefined =>
+  isPeriod(period.week) ? period.week : findUnit(period) === 'week' ? period : undefined;
 
 /** Returns the rest of a day before or after the selected appointment, or the hours that the user has asked about. */
 function findRestOfDay(side: unknown, period: Period | undefined): Period | undefined {
@@ -137,6 +153,17 @@ const intentOf = ({ intentMatches }: IBotResponse): string => intentMatches?.sum
 const isRelative = (value: EntityValue): boolean =>
   isObject(value) && (value.fromList !== undefined || value.isOfLastDays === true);
 
+/** After "what's on next week", "am I free on Friday" and "book a visit on Friday" are about its Friday. */
+function isInWeekAhead(answer: IBotResponse, period: Period): boolean {
+  const values = constructBotEntities(answer);
+  const isAhead = (value: EntityValue) =>
+    isObject(value) && value.repeats === 'week' && Number(value.startDate) > Date.now();
+  const isAgenda = valuesOf(values, VK_STANDARD_OBJECT_ENTITY).includes('appointments');
+  const week = getWeek(period);
+  const isMeant = week !== undefined && week.startDate > Date.now() && /^(?:get|count|create)/i.test(intentOf(answer));
+  return isMeant && isAgenda && valuesOf(values, DATE_ENTITY, DURATION_ENTITY).some(isAhead);
+}
+
 /** Returns the period of the last list if the user only says more about it. */
 function findListedPeriod(answer: IBotResponse): Period | undefined {
   const { lists, missing } = Mentions.getInstance();
@@ -145,23 +172,27 @@ function findListedPeriod(answer: IBotResponse): Period | undefined {
     const [only, other] = response.getRows()?.rows ?? [];
     return !other && only?.getUniqueKey() === selected;
   };
-  const isOther = missing.length === 0 && selected !== undefined && !lists.some(isOnlyOne);
   const values = constructBotEntities(answer);
   const [period] = getListedDays();
+  // After "next week" and "the one in Westport", "and on Friday" is still next week.
+  const date = dateOf(getSelectedRow()) ?? 0;
+  const isOfPeriod = isPeriod(period) && period.startDate <= date && date <= period.endDate;
+  const isOther = missing.length === 0 && selected !== undefined && !isOfPeriod && !lists.some(isOnlyOne);
   // A question can interrupt another one.
   const isInConversation = BotConversationHandler.getInstance().isInConversation();
   if (isInConversation && !/^(?:get|count)/i.test(intentOf(answer))) return undefined;
   if (valuesOf(values, DATE_ENTITY, DURATION_ENTITY).some(isRelative)) {
-    const date = isOther || !isPeriod(period) ? findDayOfRecords() : undefined;
-    const [startDate, endDate] = [dayjs(date).startOf('day').valueOf(), dayjs(date).endOf('day').valueOf()];
-    return date === undefined ? (isPeriod(period) ? period : undefined) : { startDate, endDate };
+    const ofRecords = isOther || !isPeriod(period) ? findDayOfRecords() : undefined;
+    const [startDate, endDate] = [dayjs(ofRecords).startOf('day').valueOf(), dayjs(ofRecords).endOf('day').valueOf()];
+    return ofRecords === undefined ? (isPeriod(period) ? period : undefined) : { startDate, endDate };
   }
   if (isOther || isInConversation) return undefined;
   const isFilter = /^(?:filter|reply|select)/i.test(intentOf(answer));
   // "The 1 o'clock"
   const isStart = valuesOf(values, DURATION_ENTITY).some((value) => isObject(value) && value.isStart);
   const isOne = matchesOf(values, VK_PRONOUNS).some(({ originalString }) => isOfLastList(originalString.trim()));
-  return (isFilter || isOne || isStart) && isPeriod(period) ? period : undefined;
+  if (!isPeriod(period) || isFilter || isOne || isStart) return isPeriod(period) ? period : undefined;
+  return isInWeekAhead(answer, period) ? period : undefined;
 }
 
 /** Returns the days of the records that "the one on Wednesday" can mean. "Book one on Wednesday" means none of them. */
