@@ -119,6 +119,8 @@ export const conversations: Readonly<Record<string, string>> = {
   'log it: they want a quote': 'prompt contacts',
   'when do I see Gerard Hanley > any other customers there': 'display_message',
   'put Eoin Gleeson on Friday at 9 instead': 'display_message',
+  'what’s on today > what’s the deal': 'pick_one appointments list',
+  'what’s the deal': 'prompt opportunities',
   'customers in Galway > how many prospects?': 'accounts Type equals, County contains',
   'appointments in Bandon in March 2040 > and the one after':
     'appointments Location contains, AccountId in, ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',

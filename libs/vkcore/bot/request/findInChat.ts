@@ -431,6 +431,13 @@ export async function findOwnerInChat(task: SearchTask, pronoun: string, resourc
   const topic = pronounTypes.length > 0 ? findOfTypes(pronounTypes)?.rows[0] : await getTopic(pronoun);
   const found = await findFirst(ownerRules, { request, pronoun, topic, resource });
   if (found) return use(task, found, 'parent');
+  // "What's on on Friday" > "what's the deal" is that of one of the appointments, and never all deals.
+  if (method === 'GET' && pronoun === 'the' && request.botResource?.isSingular && request.index < 0) {
+    const lists = getLists().filter((list) => list.getRows()?.rows.length);
+    const canOwn = await Promise.all(lists.map((list) => canHaveRelated(resource, list.getRows()?.rows[0] as Row)));
+    const owners = lists.find((_, index) => canOwn[index]);
+    return owners && !getSelectedRow() ? use(task, owners, 'parent') : use(task, { ask: resource }, 'subject');
+  }
   // "Mark the task as done" is about the task itself.
   if (method === 'UPDATE' && !isPossessive(pronoun)) return undefined;
   // In "paint the doors and ship them", the word refers to something in the user's own text.
