@@ -113,9 +113,13 @@ export function readDays(found: Found, all: readonly Found[], time: UserTime): S
   const isIn = (name: string) =>
     all.some(({ slot, from, to }) => slot === name && from <= found.from && found.from < to);
   const read = (isPast: boolean) => (day ?? period ?? partOfDay)?.(time, isPast) ?? { startDate: 0, endDate: 0 };
-  const isClosed = all.some(({ slot }) => slot === 'won' || slot === 'lost');
+  const hasSlot = (...names: readonly string[]) => all.some(({ slot }) => names.includes(slot));
+  const isClosed = hasSlot('won', 'lost');
   // In December, "my meetings in November" are over.
-  const isPast = isClosed || isIn('past') || (isIn('near') && read(false).startDate > time.dayAway(6, 'month').endDate);
+  // "How long was the visit on Friday?"
+  const wasBefore = hasSlot('was') && !isIn('new');
+  const isPast =
+    isClosed || wasBefore || isIn('past') || (isIn('near') && read(false).startDate > time.dayAway(6, 'month').endDate);
   const span = read(isPast);
   const { startDate, endDate } = span;
   // "What did I do this week" and "my last visit this week" leave out what is still ahead.
@@ -123,7 +127,7 @@ export function readDays(found: Found, all: readonly Found[], time: UserTime): S
   // "What's next today" is still ahead.
   const isRest = all.some(({ slot }) => slot === 'rest' || slot === 'ahead') || has('next', 'next');
   // But "my last visit today" can be the last one of the day, and "my last appointment this week" that of the week.
-  const isLastVisit = has('next', 'last') && !day && all.some(({ slot }) => slot === 'visit' || slot === 'field');
+  const isLastVisit = has('next', 'last') && !day && hasSlot('visit', 'field') && !hasSlot('present');
   const isOver = (isIn('past') || isLastVisit) && has('type', 'appointments');
   return {
     ...span,
@@ -225,7 +229,10 @@ function toValue(found: Found, all: readonly Found[], words: string, time: UserT
     return { ...system, date, hasTime: true, ...describeHalf(found, all), ...readChange(all, time) };
   }
   if (entityName === 'NUMBER') return { ...system, number: readAmount(found, all) };
-  if (entityName === 'VK_Shift') return { ...valuesOf([found]).shift, ...valuesOf([found]).duration };
+  if (entityName === 'VK_Shift') {
+    const isOver = all.some(({ slot }) => slot === 'was');
+    return { ...valuesOf([found]).shift, ...valuesOf([found]).duration, ...(isOver && { isOver }) };
+  }
   if (entityName === 'VK_Ordinal') return { number: valuesOf([found]).position ?? 0 };
   if (entityName === 'PHONE_NUMBER' || entityName === 'EMAIL') return { address: words.replace(/[()]/g, '') };
   // The CRM's searches are case-sensitive.

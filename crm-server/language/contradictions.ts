@@ -142,6 +142,13 @@ const rules: readonly Rule[] = [
     return isBoth && !(isReported && meaning.isQuestion);
   },
 
+  // "Last Friday's visit" is that of last Friday, and not the last one of next Friday.
+  ({ found, days }) =>
+    found.some(
+      ({ slot, value, from, to }) =>
+        slot === 'next' && value === 'last' && to === from + 1 && days.some((day) => day.from === to),
+    ),
+
   // "Mark all my tasks as done"
   (meaning) => meaning.has('all') && !meaning.isQuestion,
 

@@ -166,7 +166,7 @@ export const changeForms: Forms = {
     '<new: <canceled: take|remove|delete|strike>> {object} (out of|off|from) (my|the) {calendar}',
     '<new: <completed: [all] done|finished|i already did [it|that]|i did (it|that) already>>',
     '[the|my] {record=clearTopic} [{task}] [is] {done}',
-    '({it}|{object}) (will take|takes|took|lasts|lasted|will last) <new: {duration=newLength}>',
+    '({it}|{object}) (will take|takes|lasts|will last|<was: took|lasted>) <new: {duration=newLength}>',
     '(shorten|lengthen|extend) {object} to <new: {duration=newLength}>',
     '{change} <field=CloseDate: close|closing> [to] <new: {moment}>',
     '[{change}] {object} to <new: {amount}> <field=WinProbability: %|percent>',

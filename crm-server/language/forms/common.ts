@@ -137,7 +137,7 @@ export const commonPhrases: Slots = {
       '(every|each) [single|other|second|third|{count}] ({unit}|{weekday}|morning|lunchtime|afternoon|evening|night|weekend|weekday)|' +
       '(once|twice|{count} times) (a|per|every) {unit}|(daily|weekly|monthly|quarterly|yearly) {end}',
 
-    is: "'s|are|was|were",
+    is: "'s|are|<was: was|were>",
     itIs: '{it} ({is}|should be|should have been)|<pronoun=it: its>',
     him: '<pronoun=him: him>|{them}|{her}',
     his: '<pronoun=his: his|her|their|its>',

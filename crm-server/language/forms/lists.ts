@@ -229,7 +229,9 @@ export const listForms: Forms = {
     '<ask: what|which> {oneOfType} is <pronoun=it: it|that|this> (about|for|on|with)',
     '[[the|a] list of] {list}',
     '{ask} {anyList}',
-    "<ask: what|which|which of|what 's|what 's on|what was|what are|where are|who are|are there|is there> {anyList}",
+    // "What's my last visit this week" can be about one that is still ahead.
+    "<present: <ask: what 's>> {anyList}",
+    "<ask: what|which|which of|what 's on|what was|what are|where are|who are|are there|is there> {anyList}",
     '<ask: do|have> (<mine: i>|we) [<rest: still>] [have|got] {anyList}',
     '<ask: does|has> {parent=customer} [have|got] {anyList}',
     '<past: <ask: did> (<mine: i>|we) have {anyList}>',

@@ -113,6 +113,8 @@ export const conversations: Readonly<Record<string, string>> = {
   'rename the reference visit to plant tour': 'edit appointments Reference visit',
   'called Gerard Hanley back yesterday': 'edit tasks Return Gerard’s call',
   'tasks for Gerard Hanley > when do I see him > it’s done': 'prompt',
+  'the reference visit is done': 'display_message',
+  'when do I see Gerard Hanley > it took an hour': 'display_message',
   'when do I see Eoin Gleeson > what’s the deal worth > invite Marta Silva': 'edit appointments Reference visit',
   'when do I see Eoin Gleeson > same time next week too': 'display_message',
   'leads over 50000 > in Galway > hot?': 'leads BudgetAmount gt, CustomerId in, Rank equals',

@@ -1,4 +1,6 @@
 import type { Row } from '../../model/row.ts';
+import { isObject } from '../../runtime/isObject.ts';
+import { toInstant } from '../../util/dates.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { Mentions, rowsOf } from '../context/mentions.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
@@ -177,10 +179,21 @@ async function findAbsent({ utterance, values, parent, pronoun }: BotQueryReques
   return guests?.filter(isMeant);
 }
 
+/** Whether the user says that an appointment is over which is still ahead: "it took an hour", "the reference visit is done" */
+function isTooEarly({ values, utterance }: BotQueryRequest, row: Row): boolean {
+  // "Tick it off" is an order, which users can give at any time.
+  const isOrder = /\b(?:change|check|cross|mark|put|set|tick)\b/i.test(utterance);
+  const isOver =
+    (valuesOf(values, BotEntity.COMPLETED_ENTITY).length > 0 && !isOrder) ||
+    valuesOf(values, BotEntity.SHIFT_ENTITY).some((value) => isObject(value) && value.isOver === true);
+  return isOver && toInstant(row.get('ActivityStartDate')) > new Date().setHours(24, 0, 0, 0);
+}
+
 /** Opens the form of a record with the change that the user wants, or asks what isn't clear. */
 export async function changeRecord(task: SearchTask, row: Row): Promise<BotQueryResult> {
   const { request } = task;
   if ([GUESTS, FORMER_GUESTS].includes(request.changedField ?? '')) return invite(task, row);
+  if (isTooEarly(request, row)) return createNotUnderstood([request.utterance]);
   const absent = await findAbsent(request, row);
   if (!absent) return edit(task, row);
   if (absent.length !== 1) return createNotUnderstood([request.utterance]);
