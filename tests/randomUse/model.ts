@@ -456,6 +456,8 @@ export function watchResults(): void {
     const all = [...document.querySelectorAll<HTMLElement>(`#stage :is(${collections})`)];
     const fields = [...document.querySelectorAll<HTMLElement>(`#stage :is(${fieldTags})`)];
     const check = async () => (await Promise.all(all.map(checkCollection))).flat();
+    // A row that the user has just released can still show old values for 100 ms.
+    await new Promise((resolve) => setTimeout(resolve, 150));
     await waitUntilIdle();
     const found = await check();
     for (let count = 0; count < 3; count++) {

@@ -276,7 +276,8 @@ export class Mutations {
     const { scrollTop } = layout;
     // Texts are complete at once, and nothing above the view can grow.
     if (body.isPlain && scrollTop === 0 && !findUsedControl(this.host.frame.body)) {
-      await animate?.(changed.map((row) => body.redraw(row)));
+      const drawn = changed.map((row) => body.redraw(row));
+      await animate?.(drawn);
       return;
     }
     const heights = changed.map(heightOf);

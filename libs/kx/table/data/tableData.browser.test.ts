@@ -783,6 +783,18 @@ it('keeps the text that a user is typing when the row changes or moves, and show
   await expect.poll(() => textsIn(table)).toEqual(['222', '85', '156', '13', '3']);
 });
 
+it.each(['click', 'pointerup', 'pointercancel'])('shows new values of a pressed row after a %s', async (end) => {
+  const { list, data } = createChangingData(towns);
+  const table = await showTable(page, { data });
+  const dingle = rowOf(table, 'Dingle');
+  dingle.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  list.value = list.value.map((town) => (town.id === 'Dingle' ? { ...town, people: 3 } : town));
+  await page.settle();
+  expect(textsIn(table)[1]).toBe('Dingle 2');
+  dingle.dispatchEvent(new PointerEvent(end, { bubbles: true }));
+  await expect.poll(() => textsIn(table)[1]).toBe('Dingle 3');
+});
+
 it('shows new rows of a sorted table after another change has failed', async () => {
   const log = vi.spyOn(Logger, 'error').mockReturnValue();
   const list = observableArray<{ id: string; people: unknown }>([...towns]);
