@@ -203,6 +203,17 @@ test('a new appointment has the requested time and contact', async () => {
   expect([row?.get('Subject'), row?.get('PrimaryContactName')]).toEqual(['The compressor', 'Aoife Brennan']);
 });
 
+test.each([
+  ['Show Blast chiller for the butter line > book a visit on 4 March 2040 at 10', 'Aoife Brennan'],
+  ['Show me the butter line deal > book a visit on 4 March 2040 at 10', 'Aoife Brennan'],
+  ['Show Ballymore Creamery > book a visit about the service plan on 4 March 2040 at 10', undefined],
+])('after "%s", the new appointment is with Ballymore Creamery and %s', async (conversation, contact) => {
+  let result: Result | undefined;
+  for (const utterance of conversation.split(' > ')) result = await say(utterance);
+  const row = result?.getRows()?.rows[0];
+  expect([row?.get('AccountName'), row?.get('PrimaryContactName')]).toEqual(['Ballymore Creamery', contact]);
+});
+
 test('a new appointment at an hour that is over today is tomorrow', async () => {
   skipToEvening();
   const row = (await say('Schedule a meeting with Aoife Brennan at 10am')).getRows()?.rows[0];

@@ -59,6 +59,10 @@ export function applyCommonM21Relationships(row: Row, context: Row): void {
     if (!ownRelation || isSkipped || !isManyToOne(relation) || !isManyToOne(ownRelation)) continue;
     copyIdAndNameFields(context, relation.sourceKey, row, ownRelation.sourceKey);
   }
+  // A visit about a deal is with its main contact.
+  const [contact, ownContact] = [context, row].map((each) => typeOf(each).getReferences().get('contacts'));
+  const isVisit = typeOf(row).getResourceName() === 'appointments' && typeOf(context).getResourceName() === DEALS;
+  if (isVisit && contact && ownContact) copyIdAndNameFields(context, contact.sourceKey, row, ownContact.sourceKey);
 }
 
 export function copyCommonM21RelationshipValuesForSameType(row: Row, context: Row): void {

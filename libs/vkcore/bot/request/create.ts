@@ -192,8 +192,12 @@ function nameInText(request: BotQueryRequest, owner: Row): void {
   if (isAbout && request.resource === 'tasks') request.text ??= name;
   // Tasks can't belong to a lead, so "ring them" would mean nothing on Monday.
   const [company = name] = name.split(',');
-  if (owner._getResourceName() === 'leads' && !owner.get('CustomerPartyName') && request.resource === 'tasks')
+  const isNewCompany = owner._getResourceName() === 'leads' && !owner.get('CustomerPartyName');
+  if (isNewCompany && request.resource === 'tasks')
     request.text = request.text?.replace(/\b(?:them|him|her)\b/i, company);
+  // Nor can appointments, so a "site visit" would be with nobody.
+  if (isNewCompany && request.resource === 'appointments')
+    request.text = request.text ? `${request.text}, ${company}` : company;
   if (/^follow (?:up on (?:it|this|that)|(?:it|this|that) up)$/i.test(request.text ?? ''))
     request.text = `Follow up: ${name}`;
 }

@@ -195,7 +195,13 @@ export async function findOwner(request: BotQueryRequest): Promise<Row | undefin
     resource === 'callReports' && isAppointment(parent) && !isReported(parent, request, !isPossessive(pronoun));
   if (parent && !isOtherVisit) return parent;
   // After a call to Lucia, "log it, she'll pass it on to Ronan" is still about her.
-  if (mentionedNames.length > 0 && !request.reportedAction) return findMentioned(request);
+  // "A visit about the service plan" is still for the customer on screen.
+  const isTyped = resource === 'appointments' && valuesOf(request.values, BotEntity.LIST_VALUE_ENTITY).length > 0;
+  const namesCustomer = mentionedNames.some(({ resources = [] }) =>
+    resources.some((type) => type === 'accounts' || type === 'contacts'),
+  );
+  if (mentionedNames.length > 0 && !request.reportedAction && (namesCustomer || !isTyped || !getShownCustomer()))
+    return findMentioned(request);
   const appointment = findReportedAppointment(request);
   if (appointment) return appointment;
   // "Book a meeting tomorrow at 3" is with the customer on screen, but "book a dentist appointment" isn't.
@@ -206,6 +212,7 @@ export async function findOwner(request: BotQueryRequest): Promise<Row | undefin
     typesOfCustomers.includes(resource) ||
     (resource === 'leads' && !/\p{Lu}/u.test(text ?? '')) ||
     (resource === 'appointments' && !text) ||
+    isTyped ||
     isFollowUp;
   const shown = parent ?? (isOfCustomer ? getShownCustomer() : undefined);
   // "In Dublin" is with somebody else than the last customer in Mallow.

@@ -3,7 +3,7 @@ import { BotContextManager } from '../context/contextManager.ts';
 import { Mentions } from '../context/mentions.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
-import { CreateUserAction, RequestedFieldUserAction } from '../contract/userActions.ts';
+import { CreateUserAction, RequestedFieldUserAction, SearchAllResultsUserAction } from '../contract/userActions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { opensForm } from '../conversation/create/suspendedRecords.ts';
@@ -53,7 +53,9 @@ export function rememberAnswer(result: BotQueryResult, request: BotQueryRequest)
   if (isAside(result, request)) return result;
   if (isNew) Mentions.getInstance().add('unsaved', [userAction.resource ?? []].flat(), [{ request, response: result }]);
   const selected = getSelectedRow();
-  const showsRecord = !userAction || isFieldAnswer(result) || opensForm(result);
+  // "Show me the butter line deal" can also offer to search all deals.
+  const showsRecord =
+    !userAction || userAction instanceof SearchAllResultsUserAction || isFieldAnswer(result) || opensForm(result);
   if (BotConversationHandler.getInstance().isInConversation() || !showsRecord || isNew) return result;
   // Several lists aren't about a single record, even if one of them contains only one. A customer's last contact is no
   // list, so the conversation is still about the person for whom the user has asked.
