@@ -5,7 +5,7 @@ import { BotLimits } from '../contract/vocabulary.ts';
 export const APPOINTMENT_NEXT_CURRENT_KEY = 'appointmentNextCurrent';
 export const NEXT_APPOINTMENT = 'nextAppointment';
 export const CURRENT_APPOINTMENT = 'currentAppointment';
-const LAST_APPOINTMENT = 'lastAppointment';
+export const LAST_APPOINTMENT = 'lastAppointment';
 const NEXT_TASK = 'nextTask';
 
 interface TimedAppointment {

@@ -23,7 +23,8 @@ import { loadEntityMap } from '../language/entityMap.ts';
 import { canBeCalled } from '../language/firstNames.ts';
 import { isAnyNumber, isPersonal } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
-import { CONTACTS, type Question } from './chooseRecord.ts';
+import { askWhich, CONTACTS, type Question } from './chooseRecord.ts';
+import { findSimilarTasks } from './doneErrand.ts';
 import { findPerson } from './findPerson.ts';
 import { setCreateOrEditUserActions } from './forms.ts';
 import { createGuest, createMainContact, FORMER_GUESTS, fetchGuests, findGuest, GUESTS } from './guests.ts';
@@ -31,6 +32,7 @@ import { getContextQueryResponse } from './namedRecords.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { findNamed } from './owner.ts';
 import { askForRecord } from './prompts.ts';
+import { toPage } from './rows.ts';
 import type { SearchTask } from './searchTask.ts';
 
 /** Returns the request with which the assistant asks whom the user means: one of the people with a name, if given. */
@@ -81,6 +83,13 @@ async function findNumberField(row: Row, request: BotQueryRequest): Promise<stri
   return (isNamed ? undefined : shown.at(-1)) ?? [changedField, ...numberFields].find((field) => findField(field));
 }
 
+/** Whether an appointment would be moved or canceled that has already taken place. */
+function isTooLate(row: Row, changedRow: Row): boolean {
+  const isMoved = toInstant(changedRow.get('ActivityStartDate')) > Date.now();
+  const isCanceled = changedRow.get('StatusCode') === 'CANCELED';
+  return row._getResourceName() === 'appointments' && row.get('StatusCode') === 'COMPLETE' && (isMoved || isCanceled);
+}
+
 /** Opens the form of the requested record with the new value. Asks if it's a name that several people have. */
 async function edit(task: SearchTask, row: Row): Promise<BotQueryResult> {
   const { request, result } = task;
@@ -120,6 +129,7 @@ async function edit(task: SearchTask, row: Row): Promise<BotQueryResult> {
   );
   if (created) renameInSubject(changedRow, row, created.request.clone(), request);
   const changes = Object.entries(changedRow.getChanges());
+  if (isTooLate(row, changedRow)) return createNotUnderstood([request.utterance]);
   const mainContact = await createMainContact(row, changedRow);
   setCreateOrEditUserActions('UPDATE', row._getResourceName(), result);
   if (result.userAction instanceof EditUserAction) {
@@ -194,6 +204,9 @@ export async function changeRecord(task: SearchTask, row: Row): Promise<BotQuery
   const { request } = task;
   if ([GUESTS, FORMER_GUESTS].includes(request.changedField ?? '')) return invite(task, row);
   if (isTooEarly(request, row)) return createNotUnderstood([request.utterance]);
+  const similar = await findSimilarTasks(task, row);
+  if (similar?.length === 1) return createNotUnderstood([request.utterance]);
+  if (similar) return askWhich(task, row._getResourceName(), toPage(similar), 'subject');
   const absent = await findAbsent(request, row);
   if (!absent) return edit(task, row);
   if (absent.length !== 1) return createNotUnderstood([request.utterance]);

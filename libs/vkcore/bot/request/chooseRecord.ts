@@ -1,5 +1,6 @@
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
@@ -60,6 +61,14 @@ function isListedTask({ values, resource }: BotQueryRequest): boolean {
 /** Whether the user moves an appointment or a date. "Move it to Friday" never means the report that was saved before. */
 export const isPlanMoved = ({ method, resource, utterance }: BotQueryRequest): boolean =>
   method === 'UPDATE' && resource !== 'callReports' && utterance.toLowerCase().split(/\W+/).some(isMove);
+
+/** Whether the user changes when something takes place, or cancels it. "The last one" is then still ahead. */
+export function changesPlan({ method, values }: BotQueryRequest): boolean {
+  const { CANCELED_ENTITY, DATE_ENTITY, DURATION_ENTITY, SHIFT_ENTITY, TIME_ENTITY } = BotEntity;
+  const changes = valuesOf(values, CANCELED_ENTITY, DATE_ENTITY, DURATION_ENTITY, SHIFT_ENTITY, TIME_ENTITY);
+  // "It took an hour"
+  return method === 'UPDATE' && changes.some((value) => !isObject(value) || value.isOver !== true);
+}
 
 /** Words for the date of any record, as in "when is it" and "when is it due" */
 export const mainDateWords: readonly string[] = ['StartDate', 'DueDate'];

@@ -13,7 +13,7 @@ import { isAfter, isNextOne } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { readConditions } from '../transform/params.ts';
 import { toNextOrLast } from '../transform/transform.ts';
-import { ACCOUNTS, CONTACTS, canBeSubject, choose, type Question } from './chooseRecord.ts';
+import { ACCOUNTS, CONTACTS, canBeSubject, changesPlan, choose, type Question } from './chooseRecord.ts';
 import { fetchGuests } from './guests.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { fetchAllPages } from './pages.ts';
@@ -51,7 +51,7 @@ async function findLast(list: BotQueryResult, { requestedFields: [field] }: BotQ
 
 /** Returns the records with a number, one from each list. The last one can be on a page that isn't shown. */
 export async function fetchNumbered(request: BotQueryRequest, index = request.index): Promise<readonly Row[]> {
-  const lists = index === LAST ? getLists() : [];
+  const lists = index === LAST ? Mentions.getInstance().numbered.map(({ response }) => response) : [];
   const last = await Promise.all(lists.map((list) => findLast(list, request)));
   return lists.length > 0 ? last.flat() : listNumbered(index);
 }
@@ -113,7 +113,8 @@ const isListed = (row: Row): boolean =>
 /** Finds the record with a number. If the last answer had several lists, asks which one the user means. */
 export async function findNumbered({ request, answer, result }: SearchTask): Question {
   const { index, resource } = request;
-  const previous = index === LAST ? await findPrevious({ request, answer, result }) : undefined;
+  const isOver = index === LAST && !changesPlan(request);
+  const previous = isOver ? await findPrevious({ request, answer, result }) : undefined;
   request.subject = previous?.getRows()?.rows[0];
   // An empty answer says what wasn't found.
   if (previous) return request.subject ? undefined : previous;

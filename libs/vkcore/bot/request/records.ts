@@ -1,17 +1,17 @@
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { toInstant } from '../../util/dates.ts';
-import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { NEXT_APPOINTMENT } from '../language/appointments.ts';
+import { LAST_APPOINTMENT, NEXT_APPOINTMENT } from '../language/appointments.ts';
 import { valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { getImpliedParams } from '../language/params.ts';
 import { isOfLastList, isOfRest } from '../language/pronouns.ts';
 import { readConditions } from '../transform/params.ts';
 import { toNextOrLast } from '../transform/transform.ts';
-import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question } from './chooseRecord.ts';
+import { ACCOUNTS, CONTACTS, canBeSubject, changesPlan, choose, namedTypes, type Question } from './chooseRecord.ts';
 import { findInChat, findOwnerInChat, findRelatedWith, personFirst } from './findInChat.ts';
 import { fetchNumbered, findListed, findNumbered, findOne, findOther } from './listedRecords.ts';
 import { findTypeOf, findTypes, getContextQueryResponse } from './namedRecords.ts';
@@ -198,11 +198,23 @@ async function findDescribed(task: SearchTask, resource: string): Question {
   return rows?.rows.length ? choose(task, rows, 'subject') : answerNotFound(task, resource, found);
 }
 
+/**
+ * "Move the last appointment to Friday" is about the last list, because what's over can't be moved. Turns the request into
+ * one for the last record of the list.
+ */
+function isLastOfList(request: BotQueryRequest): boolean {
+  const { furtherProcessing, recordName, parentRecordName, parent } = request;
+  const isLast = furtherProcessing?.key === LAST_APPOINTMENT && !(recordName ?? parentRecordName ?? parent);
+  if (!isLast || !changesPlan(request)) return false;
+  Object.assign(request, { index: LAST, furtherProcessing: undefined, params: [] });
+  return true;
+}
+
 /** Finds the record that the request is about. */
 export async function findSubject(task: SearchTask): Question {
   const { request } = task;
   if (request.subject) return undefined;
-  if (request.index >= 0) return findNumbered(task);
+  if (request.index >= 0 || isLastOfList(request)) return findNumbered(task);
   if (request.placeOfListed ?? (request.recordName && isOfLastList(request.pronoun))) return findOne(task);
   const shown = await findShown(request);
   if (shown.rows.length > 0) return choose(task, shown, 'subject');
