@@ -207,6 +207,7 @@ test.each([
   ['Show Blast chiller for the butter line > book a visit on 4 March 2040 at 10', 'Aoife Brennan'],
   ['Show me the butter line deal > book a visit on 4 March 2040 at 10', 'Aoife Brennan'],
   ['Show Ballymore Creamery > book a visit about the service plan on 4 March 2040 at 10', undefined],
+  ['Show Ballymore Creamery > create a task to order ice > yes > book a visit on 4 March 2040 at 10', undefined],
 ])('after "%s", the new appointment is with Ballymore Creamery and %s', async (conversation, contact) => {
   let result: Result | undefined;
   for (const utterance of conversation.split(' > ')) result = await say(utterance);
@@ -226,6 +227,25 @@ test('a new visit has nothing to do with the report of the one before', async ()
   await say('the first one');
   const row = (await say('book a meeting there on 5 March 2040 at 3pm')).getRows()?.rows[0];
   expect([row?.get('AccountId'), row?.get('CallReportId')]).toEqual([expect.anything(), undefined]);
+});
+
+test('after a saved meeting, "and with Ronan" invites one more person, and "and one with Ronan" is another meeting', async () => {
+  await saveAppointment(await say('book a meeting with Helen Power on 5 March 2040 at 3pm'));
+  const another = await say('and one with Ronan Kerrigan');
+  expect(another.getRows()?.rows.map((row) => [row.isNewRow(), row.get('PrimaryContactName')])).toEqual([
+    [true, 'Ronan Kerrigan'],
+  ]);
+  await saveAppointment(await say('book a meeting with Helen Power on 6 March 2040 at 3pm'));
+  expect((await say('and with Ronan Kerrigan')).userAction).toMatchObject({
+    type: 'edit',
+    changes: undefined,
+    addedItems: [{ values: { ContactName: 'Ronan Kerrigan' } }],
+  });
+});
+
+test('right after a new task, a day is its due date, and not that of an earlier appointment', async () => {
+  for (const utterance of ['my next appointment', 'create a task to order ice', 'yes']) await say(utterance);
+  expect((await say('no, on 5 March 2040')).userAction).toMatchObject({ changes: { DueDate: '2040-03-05' } });
 });
 
 test('the time of a new appointment can change before the user says whom it is with', async () => {

@@ -128,6 +128,7 @@ export const conversations: Readonly<Record<string, string>> = {
   'put Eoin Gleeson on Friday at 9 instead': 'display_message',
   'what’s on today > what’s the deal': 'pick_one appointments list',
   'what’s the deal': 'prompt opportunities',
+  'my next appointment > book breakfast with Marek at 7 > no, half past seven': 'display_message',
   'customers in Galway > how many prospects?': 'accounts Type equals, County contains',
   'appointments in Bandon in March 2040 > and the one after':
     'appointments Location contains, AccountId in, ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',

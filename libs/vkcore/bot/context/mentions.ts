@@ -123,6 +123,11 @@ export class Mentions {
     return this.#since(isAnswer).some(isAnyOf('unknown'));
   }
 
+  /** Whether the last sentence wasn't understood. */
+  get isRefused(): boolean {
+    return this.#all.slice(-1).some(isRefusal);
+  }
+
   /** Customers and people in sentences since the last answer that weren't understood. */
   get unknown(): readonly Row[] {
     return this.#since(isAnswer)

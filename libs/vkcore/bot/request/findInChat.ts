@@ -404,7 +404,9 @@ export async function findInChat(task: SearchTask): Question {
   const areSuitable = await Promise.all(lists.map((list) => canBeMeant(list.resource ?? '')));
   const suitableLists = lists.filter((_, index) => areSuitable[index]);
   const unselectedType = await findUnselectedType(request);
-  const topic = unselectedType ? undefined : findChangeable(await getTopic(pronoun), request);
+  // "Remind me to print the offer" > "no, on Monday" changes the reminder, and not the last customer's visit.
+  const selected = request.method === 'UPDATE' && !pronoun ? getSelectedRow() : undefined;
+  const topic = unselectedType ? undefined : findChangeable(selected ?? (await getTopic(pronoun)), request);
   const reference = { request, pronoun, topic, lists, suitableLists, canBeMeant };
   const found = await findFirst(subjectRules, reference);
   // "Show the compressor deal" > "what's its mobile number"

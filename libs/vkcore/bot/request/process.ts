@@ -15,7 +15,14 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { addReminder, closeQuestion } from '../conversation/create/suspendedRecords.ts';
 import { NEXT_APPOINTMENT } from '../language/appointments.ts';
-import { constructBotEntities, namesOf, placeEntities, selectEntities, textsOf } from '../language/entities.ts';
+import {
+  constructBotEntities,
+  namesOf,
+  placeEntities,
+  selectEntities,
+  textsOf,
+  valuesOf,
+} from '../language/entities.ts';
 import { isOfLastList } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
 import { answerNewRequest } from './answerNewRequest.ts';
@@ -44,6 +51,8 @@ interface Utterance extends SearchTask {
   /** Whether the user hadn't seen the open question yet. */
   readonly isQuestionNew: boolean;
 }
+
+const { DATE_ENTITY, DURATION_ENTITY, SHIFT_ENTITY, TIME_ENTITY } = BotEntity;
 
 const conversation = () => BotConversationHandler.getInstance();
 
@@ -136,9 +145,20 @@ function startAgain({ request }: Utterance): BotQueryResult | undefined {
   return undefined;
 }
 
+/** After a sentence that wasn't understood, "no, half past seven" is about that one, and not the selected appointment. */
+function refuseCorrection({ method, values, utterance, ...request }: BotQueryRequest): BotQueryResult | undefined {
+  const isMoment = valuesOf(values, DATE_ENTITY, DURATION_ENTITY, SHIFT_ENTITY, TIME_ENTITY).length > 0;
+  const { pronoun, resource, recordName, parentRecordName, changedField, index } = request;
+  const isOfOther = index >= 0 || (pronoun ?? resource ?? recordName ?? parentRecordName ?? changedField) !== undefined;
+  const isOpen = method === 'UPDATE' && isMoment && !isOfOther;
+  return isOpen && Mentions.getInstance().isRefused ? createNotUnderstood([utterance]) : undefined;
+}
+
 /** Closes the open question, and answers the request. */
 async function startNewRequest({ request, answer, result }: Utterance): Promise<BotQueryResult> {
   if (Mentions.getInstance().isJustSaved) await readAsDetail(request);
+  const refusal = request.unusableWords[0] ? createNotUnderstood(request.unusableWords) : refuseCorrection(request);
+  if (refusal) return refusal;
   const pending = conversation().getLastConversation();
   if (pending) await rememberNamed(pending);
   const meant = correctQuestion(request) ?? request;

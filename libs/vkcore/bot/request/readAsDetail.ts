@@ -1,10 +1,32 @@
+import type { Row } from '../../model/row.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { matchesOf, valuesOf } from '../language/entities.ts';
+import { matchesOf, textsOf, valuesOf } from '../language/entities.ts';
+import { isAddition, isContinuation, isOfLastList } from '../language/pronouns.ts';
 import { isDay } from './continueList.ts';
 import { canChangeSelected } from './findInChat.ts';
+import { GUESTS } from './guests.ts';
 import { getSelectedRow } from './references.ts';
 import { dateOf } from './sameDay.ts';
+
+/**
+ * "And one with Ronan" is another record like the saved one, and "and with Ronan" is about one more person at the same
+ * meeting. Neither replaces the customer of the saved record.
+ */
+function addAnother(request: BotQueryRequest, saved: Row): boolean {
+  const words = textsOf(request.values, BotEntity.STOPWORDS_ENTITY);
+  if (!words.some(isContinuation) && !words.some(isAddition)) return false;
+  if (words.some(isOfLastList)) {
+    Object.assign(request, { intentType: 'CREATE_SALES_RECORDS', method: 'CREATE', pronoun: 'one' });
+    return true;
+  }
+  const isMeeting = saved._getResourceName() === 'appointments';
+  const mentionedNames = matchesOf(request.values, BotEntity.VK_RECORD_NAME);
+  const guests = { method: 'UPDATE', changedField: GUESTS, newValueText: request.utterance, mentionedNames };
+  if (isMeeting) Object.assign(request, guests, { intentType: 'UPDATE_SALES_RECORDS', parentRecordName: undefined });
+  else request.unusableWords = [request.utterance];
+  return true;
+}
 
 /**
  * Right after the user has saved a new record, "phone 021 123 456" doesn't start a call, but adds the number, and
@@ -16,6 +38,7 @@ export async function readAsDetail(request: BotQueryRequest): Promise<void> {
   const isFilter = request.intentType === 'FILTER_SALES_RECORDS';
   const isOwner = isFilter && !resource && request.parentRecordName !== undefined;
   const saved = getSelectedRow();
+  if (isOwner && saved && addAnother(request, saved)) return;
   const isDate =
     (isFilter &&
       resource === saved?._getResourceName() &&

@@ -204,7 +204,7 @@ export const isOf = (row: Row, company: unknown): boolean =>
  * "open deals" and "log a visit" are about this customer.
  */
 export function getShownCustomer(): Row | undefined {
-  const row = getSelectedRow() ?? BotMultiRowContextHandler.getInstance().getContext()?.request.parent;
+  const row = getSelectedWithCustomer() ?? BotMultiRowContextHandler.getInstance().getContext()?.request.parent;
   return row && hasCustomer(row) ? row : undefined;
 }
 
