@@ -243,10 +243,13 @@ test('after a saved meeting, "and with Ronan" invites one more person, and "and 
   });
 });
 
-test('right after a new task, a day is its due date, and not that of an earlier appointment', async () => {
-  for (const utterance of ['my next appointment', 'create a task to order ice', 'yes']) await say(utterance);
-  expect((await say('no, on 5 March 2040')).userAction).toMatchObject({ changes: { DueDate: '2040-03-05' } });
-});
+test.each(['no, on 5 March 2040', 'by 5 March 2040'])(
+  'right after a new task, "%s" is its due date, and not that of an earlier appointment',
+  async (day) => {
+    for (const utterance of ['my next appointment', 'create a task to order ice', 'yes']) await say(utterance);
+    expect((await say(day)).userAction).toMatchObject({ changes: { DueDate: '2040-03-05' } });
+  },
+);
 
 test('the time of a new appointment can change before the user says whom it is with', async () => {
   await say('book a meeting with Siobhán Hayes on 5 March 2040 at 3pm');

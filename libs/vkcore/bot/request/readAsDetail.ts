@@ -1,7 +1,7 @@
 import type { Row } from '../../model/row.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { matchesOf, textsOf, valuesOf } from '../language/entities.ts';
+import { matchesOf, selectEntities, textsOf, valuesOf } from '../language/entities.ts';
 import { isAddition, isContinuation, isOfLastList } from '../language/pronouns.ts';
 import { isDay } from './continueList.ts';
 import { canChangeSelected } from './findInChat.ts';
@@ -60,6 +60,8 @@ export async function readAsDetail(request: BotQueryRequest): Promise<void> {
     params: [],
     ...(isOwner && { parentRecordName: undefined, mentionedNames: matchesOf(values, BotEntity.VK_RECORD_NAME) }),
   };
-  const change = Object.assign(request.clone(), details);
+  // "By Friday" is a due date, too.
+  const ownValues = selectEntities(values, ({ entityName }) => !isDate || entityName !== BotEntity.VK_OPERATORS);
+  const change = Object.assign(request.clone(), details, { values: ownValues });
   if (await canChangeSelected(change)) Object.assign(request, change);
 }
