@@ -107,6 +107,18 @@ function interpretAfterReason({ sentence }: Interpretation): Interpretation | un
 const personWords =
   /^(?:who|whom|whose|(?:some|any|every)(?:one|body)|else|other|another|boss|owner|wife|husband|colleagues?|(?:wo)?m[ae]n|guys?|lady|person|people|contacts?|customers?|clients?)$/;
 
+/** Whether a task's subject contains the name of the person whom the user has called, if they say it. */
+function isNamedIn(task: string, found: readonly Found[]): boolean {
+  const person = found.find(({ slot }) => slot === 'parent')?.value as Name | undefined;
+  return (
+    !person ||
+    person.text
+      .toLowerCase()
+      .split(' ')
+      .some((word) => task.includes(` ${word}`))
+  );
+}
+
 /**
  * Returns what the text of a report says about another record, as in "I called Aoife, the drawings are sent". The app then
  * tells the user how to change that record, too.
@@ -116,6 +128,11 @@ function findChange({ sentence, found }: Interpretation): string | undefined {
   const report = found.find(({ slot }) => slot === 'text');
   const isReport = found.some(({ slot, value }) => slot === 'type' && value === 'callReports');
   if (!isReport || !report || found.some(({ slot }) => slot === 'completed')) return undefined;
+  // "I called Gerard back and he's fine" can also complete a task to call him.
+  const isReturned = words.slice(0, report.from).some(({ text: word }) => word === 'back');
+  const tasks = context.names.phrases.tasks?.split('|') ?? [];
+  const hasCall = tasks.some((task) => /\b(?:call|phone|ring)\b/.test(task) && isNamedIn(task, found));
+  if (isReturned && hasCall) return sentence.textOf(0, report.from).replace(/\W+(?:and)?$/u, '');
   const isStart = (at: number) => at === report.from || sentence.followsComma(at) || words[at - 1]?.text === 'and';
   const starts = words.flatMap((_, at) => (at >= report.from && at < report.to && isStart(at) ? [at] : []));
   for (const [index, from] of starts.entries()) {

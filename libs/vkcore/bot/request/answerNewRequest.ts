@@ -1,11 +1,19 @@
 import type { Row } from '../../model/row.ts';
-import { Mentions } from '../context/mentions.ts';
+import { Mentions, rowsOf } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { matchesOf, replaceEntities, selectEntities, textsOf } from '../language/entities.ts';
-import { isAboutPeople, isContinuation, isOfLastList, isOfList, isPersonal, limitsList } from '../language/pronouns.ts';
+import {
+  isAboutPeople,
+  isContinuation,
+  isOfLastList,
+  isOfList,
+  isPersonal,
+  isPlural,
+  limitsList,
+} from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import {
@@ -19,6 +27,7 @@ import {
 import { askWhom, findPerson } from './findPerson.ts';
 import { canHaveGuests, FORMER_GUESTS, GUESTS } from './guests.ts';
 import { isAboutShownCustomer } from './impliedCustomer.ts';
+import { areListedDaysOver, isAboutListedDays } from './listedDays.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { getLists, getSelectedRow, getShownCustomer } from './references.ts';
 import { isReply, isTypeOnly } from './replyKinds.ts';
@@ -57,7 +66,15 @@ async function findInvited({ request }: SearchTask): Promise<BotQueryResult | un
   const [pronoun = ''] = matchesOf(request.values, BotEntity.VK_PRONOUNS).map(({ originalString }) =>
     originalString.trim(),
   );
-  if (![GUESTS, FORMER_GUESTS].includes(request.changedField ?? '') || !isPersonal(pronoun)) return undefined;
+  if (![GUESTS, FORMER_GUESTS].includes(request.changedField ?? '')) return undefined;
+  // "When do I see Gerard" > "who else works there" > "invite them"
+  const answers = Mentions.getInstance().latestAnswers.map(({ contexts }) => contexts.flatMap(rowsOf));
+  const shown = answers.find((rows) => rows.length > 0) ?? [];
+  if (isPlural(pronoun) && shown.length > 0 && shown.every((row) => row._getResourceName() === 'contacts')) {
+    request.others = shown;
+    return undefined;
+  }
+  if (!isPersonal(pronoun)) return undefined;
   const refused = Mentions.getInstance().unknown.filter((row) => row._getResourceName() === 'contacts');
   const found = refused.length > 0 ? toPage(refused) : await findPerson(pronoun);
   const [person, other] = found && 'rows' in found ? found.rows : [];
@@ -140,6 +157,20 @@ function refuseUnclearCondition({ request }: SearchTask): BotQueryResult | undef
     : isLimit && !BotMultiRowContextHandler.getInstance().getContext();
   const isFilter = request.intentType === 'FILTER_SALES_RECORDS';
   return isFilter && isUnclear ? createNotUnderstood([request.utterance]) : undefined;
+}
+
+const datedTypes = ['appointments', 'callReports', 'interactions', 'tasks'];
+
+/** After "what did I do last week", "how many visits" is about that week. */
+function continueCount({ request }: SearchTask): undefined {
+  const { intentType, utterance, allResources } = request;
+  const isBare = intentType === 'COUNT_SALES_RECORDS' && /^how many [\p{L}-]+\W*$/iu.test(utterance.trim());
+  const areDated = allResources.length > 0 && allResources.every((type) => datedTypes.includes(type));
+  if (!isBare || !areDated || !isAboutListedDays()) return;
+  request.intentType = 'FILTER_SALES_RECORDS';
+  // Visits that are over can also be the call reports on the screen.
+  const isVisit = textsOf(request.values, BotEntity.VISIT_ENTITY).length > 0;
+  if (isVisit && areListedDaysOver()) Object.assign(request, { resource: undefined, allResources: [] });
 }
 
 async function filterSeveralLists(task: SearchTask): Promise<BotQueryResult | undefined> {
@@ -250,6 +281,7 @@ const steps: readonly Step<[SearchTask]>[] = [
   readValueAsCondition, // "High priority"
   // A condition continues the last lists, unless the user says what they want to see.
   refuseUnclearCondition,
+  continueCount, // "How many visits"
   filterSeveralLists, // "Only high priority" after appointments and tasks
   answerWithSeveralTypes, // "Tomorrow", "when did I last see her"
   findDefinite, // "The account"

@@ -147,20 +147,40 @@ function getListedDays(): readonly EntityValue[] {
 
 export const hasListedDays = (): boolean => getListedDays().length > 0;
 
+/** Whether the selected record, if there is one, takes place on the days of the last answer. */
+function isSelectedOn(period: EntityValue | undefined): boolean {
+  const row = getSelectedRow();
+  const date = dateOf(row) ?? 0;
+  return !row || (isPeriod(period) && period.startDate <= date && date <= period.endDate);
+}
+
+/** Whether the conversation is still about the days of the last answer with lists. */
+export const isAboutListedDays = (): boolean => hasListedDays() && isSelectedOn(getListedDays()[0]);
+
+/** Whether the last answer was about days that are over. */
+export const areListedDaysOver = (): boolean =>
+  hasListedDays() && getListedDays().every((days) => isPeriod(days) && days.endDate < Date.now());
+
 const intentOf = ({ intentMatches }: IBotResponse): string => intentMatches?.summary?.[0]?.intent ?? '';
 
 /** Whether days depend on those that the conversation is about: "the day after", "in the afternoon" */
 const isRelative = (value: EntityValue): boolean =>
   isObject(value) && (value.fromList !== undefined || value.isOfLastDays === true);
 
-/** After "what's on next week", "am I free on Friday" and "book a visit on Friday" are about its Friday. */
-function isInWeekAhead(answer: IBotResponse, period: Period): boolean {
+/**
+ * After "what's on next week", "am I free on Friday" and "book a visit on Friday" are about its Friday, and after February,
+ * "the 12th" is in February.
+ */
+function isInPeriodAhead(answer: IBotResponse, period: Period): boolean {
   const values = constructBotEntities(answer);
+  const starts: Readonly<Record<string, number | undefined>> = {
+    week: getWeek(period)?.startDate,
+    month: startOf('month', period.startDate).valueOf(),
+  };
   const isAhead = (value: EntityValue) =>
-    isObject(value) && value.repeats === 'week' && Number(value.startDate) > Date.now();
+    isObject(value) && Number(value.startDate) > Date.now() && (starts[String(value.repeats)] ?? 0) > Date.now();
   const isAgenda = valuesOf(values, VK_STANDARD_OBJECT_ENTITY).includes('appointments');
-  const week = getWeek(period);
-  const isMeant = week !== undefined && week.startDate > Date.now() && /^(?:get|count|create)/i.test(intentOf(answer));
+  const isMeant = /^(?:get|count|create)/i.test(intentOf(answer));
   return isMeant && isAgenda && valuesOf(values, DATE_ENTITY, DURATION_ENTITY).some(isAhead);
 }
 
@@ -175,9 +195,7 @@ function findListedPeriod(answer: IBotResponse): Period | undefined {
   const values = constructBotEntities(answer);
   const [period] = getListedDays();
   // After "next week" and "the one in Westport", "and on Friday" is still next week.
-  const date = dateOf(getSelectedRow()) ?? 0;
-  const isOfPeriod = isPeriod(period) && period.startDate <= date && date <= period.endDate;
-  const isOther = missing.length === 0 && selected !== undefined && !isOfPeriod && !lists.some(isOnlyOne);
+  const isOther = missing.length === 0 && !isSelectedOn(period) && !lists.some(isOnlyOne);
   // A question can interrupt another one.
   const isInConversation = BotConversationHandler.getInstance().isInConversation();
   if (isInConversation && !/^(?:get|count)/i.test(intentOf(answer))) return undefined;
@@ -192,7 +210,7 @@ function findListedPeriod(answer: IBotResponse): Period | undefined {
   const isStart = valuesOf(values, DURATION_ENTITY).some((value) => isObject(value) && value.isStart);
   const isOne = matchesOf(values, VK_PRONOUNS).some(({ originalString }) => isOfLastList(originalString.trim()));
   if (!isPeriod(period) || isFilter || isOne || isStart) return isPeriod(period) ? period : undefined;
-  return isInWeekAhead(answer, period) ? period : undefined;
+  return isInPeriodAhead(answer, period) ? period : undefined;
 }
 
 /** Returns the days of the records that "the one on Wednesday" can mean. "Book one on Wednesday" means none of them. */

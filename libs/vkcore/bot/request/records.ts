@@ -30,6 +30,7 @@ import {
   rememberMentioned,
 } from './references.ts';
 import { canHaveRelated, fetchPlanned, fetchRelated } from './related.ts';
+import { findListedCalls } from './report.ts';
 import { onlyRow, toPage } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -218,6 +219,8 @@ export async function findSubject(task: SearchTask): Question {
   if (request.placeOfListed ?? (request.recordName && isOfLastList(request.pronoun))) return findOne(task);
   const shown = await findShown(request);
   if (shown.rows.length > 0) return choose(task, shown, 'subject');
+  const calls = await findListedCalls(task);
+  if (calls.length > 0) return choose(task, toPage(calls), 'subject');
   await addType(request);
   const { resource, recordName, params, furtherProcessing, parent } = request;
   // "What do I have on Friday" > "move the Galway visit to Monday"

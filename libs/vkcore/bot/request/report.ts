@@ -6,7 +6,14 @@ import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { fillFromRequest } from '../conversation/create/fillRecord.ts';
 import { capitalize } from '../conversation/create/readValue.ts';
-import { constructBotEntities, matchesOf, selectEntities, textsOf, withoutDays } from '../language/entities.ts';
+import {
+  constructBotEntities,
+  matchesOf,
+  selectEntities,
+  textsOf,
+  valuesOf,
+  withoutDays,
+} from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { getImpliedParams, meetsImplied } from '../language/params.ts';
 import { isDefinite } from '../language/pronouns.ts';
@@ -55,6 +62,20 @@ async function findOpenTasks(owner: Row): Promise<readonly Row[]> {
   return (await fetchRelated(TASKS, owner)).rows.filter((row) => isOpen(row) && isCall(row));
 }
 
+/** After Gerard's tasks, "the call is done" is about the one to call him, and not about an appointment. */
+export async function findListedCalls({
+  request: { method, resource, values },
+  answer,
+}: Pick<SearchTask, 'request' | 'answer'>): Promise<readonly Row[]> {
+  const isDone = method === 'UPDATE' && valuesOf(values, BotEntity.COMPLETED_ENTITY).length > 0;
+  const spoken = matchesOf(constructBotEntities(answer, true), BotEntity.LIST_VALUE_ENTITY);
+  const isAboutCall = spoken.some(({ value }) => value === 'Call');
+  if (!isDone || !isAboutCall || resource !== 'appointments') return [];
+  const open = await getImpliedParams(TASKS, []);
+  const rows = getLatestRows().filter((row) => row._getResourceName() === TASKS && meetsImplied(row, open));
+  return [...new Map(rows.filter(isCall).map((row) => [row.getUniqueKey(), row])).values()];
+}
+
 /**
  * After a task to return Gerard's call, "I've called him back" completes this task. With details, such as what Gerard has
  * said, it remains a report. "I called him, it's done" is always about a task, if there is one. Returns the tasks that the
@@ -64,11 +85,14 @@ export async function findDoneTasks(
   { request, answer }: Pick<SearchTask, 'request' | 'answer'>,
   owner: Row | undefined,
 ): Promise<readonly Row[]> {
-  const { values, text, reportedAction } = request;
+  const { values, text, utterance, reportedAction } = request;
   const entityName = BotEntity.COMPLETED_ENTITY;
   const [done] = matchesOf(constructBotEntities(answer, true), entityName);
   const hasDetails = text !== undefined || reportedAction !== undefined;
-  const isReturned = !hasDetails && textsOf(values, BotEntity.STOPWORDS_ENTITY).includes('back');
+  const isCalled = /\b(?:called|phoned|rang|rung)\b/i.test(utterance);
+  // After "what's overdue", which is a task to call him, "I've called him" means this one.
+  const isShown = isCalled && owner !== undefined && getLatestRows().some((row) => isCall(row) && isWith(row, owner));
+  const isReturned = !hasDetails && (isShown || textsOf(values, BotEntity.STOPWORDS_ENTITY).includes('back'));
   if (!owner || !(done ?? isReturned)) return [];
   const tasks = await findOpenTasks(owner);
   const calls = tasks.filter(isCall);
@@ -86,8 +110,15 @@ export async function findDoneTasks(
 }
 
 /** Verbs for what people say in a meeting. "Ronan wasn't there" and "Ronan's boss was there" aren't about talking to him. */
-const saidVerbs =
-  /^(?:wants?|wanted|needs?|needed|asks?|asked|says?|said|told|thinks|thought|likes?|liked|loves?|loved|prefers|preferred|agrees|agreed|showed|gave|confirmed|promised|mentioned|complained|ordered|signed|would like)\b/i;
+const saidVerbs = new RegExp(
+  `^(?:${[
+    'wants?|wanted|needs?|needed|asks?|asked|says?|said|told|thinks|thought|likes?|liked|loves?|loved|prefers|preferred',
+    'agrees|agreed|showed|gave|confirmed|promised|mentioned|complained|orders|ordered|signs|signed|would like|will',
+    'takes|took|buys|bought|pays|paid|accepts|accepted|decides|decided|expects|expected|hopes|hoped|plans|planned',
+    "(?:is|was|'s|isn't|wasn't|is not) (?:very |really |not |quite )?(?:happy|interested|fine|ok|okay|pleased|keen|worried|unhappy|ready|satisfied)",
+  ].join('|')})\\b`,
+  'i',
+);
 
 /** Finds the person at a company with whose name a report begins: "log a visit to Dunmore, Helen wants a second oven" */
 export async function findInReport({ text = '' }: BotQueryRequest, company: Row | undefined): Promise<Row | undefined> {
