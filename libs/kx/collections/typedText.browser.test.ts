@@ -85,7 +85,7 @@ interface Deal {
 }
 
 /** Shows two deals, types a note into the second one and ticks it, and then leaves the row. */
-async function enterNote(tag: string) {
+async function enterNote(tag: string, field: string) {
   const deals = observable<readonly Deal[]>([1, 2].map((id) => ({ id, amount: 10, note: '', isWon: false })));
   const provide = (rows: typeof deals | readonly Deal[] = deals) =>
     tag === 'kx-tree-view'
@@ -94,7 +94,7 @@ async function enterNote(tag: string) {
   const deal = tag === 'kx-table' ? 'item.row' : 'item.data';
   await page.show(`
     <${tag}><template slot="${tag === 'kx-table' ? 'cell' : 'itemTemplate'}" data-kx-as="item"><p>
-      <input class="note" :title="[[${deal}.amount]]" :value="[[${deal}.note]]">
+      <${field} class="note" :title="[[${deal}.amount]]" :value="[[${deal}.note]]"></${field}>
       <label><input type="checkbox" :checked="[[${deal}.isWon]]"> Won</label>
     </p></template></${tag}><button id="outside">Close</button>`);
   const list = page.find(tag);
@@ -103,13 +103,13 @@ async function enterNote(tag: string) {
   Object.assign(list, { data, columns: [{ id: 'note', template: 'cell' }] });
   await page.settle();
   const last = (selector: string) => [...list.querySelectorAll<HTMLInputElement>(selector)].at(-1);
-  await userEvent.type(last('.note') ?? list, 'typed');
+  await userEvent.type(last('input:not([type])') ?? list, 'typed');
   await userEvent.click(last('label') ?? list);
   page.find('#outside').focus();
   const getRows = () =>
     [...list.querySelectorAll('p')].map((row) => {
       const [note, box] = row.querySelectorAll('input');
-      return [note?.title, note?.value, box?.checked];
+      return [row.querySelector<HTMLElement>('.note')?.title, note?.value, box?.checked];
     });
   const update = async (change: (rows: readonly Deal[]) => readonly Deal[]) => {
     deals.value = change(deals.value);
@@ -208,12 +208,13 @@ const changes: readonly {
   },
 ];
 
-it.each(['kx-list-view', 'kx-tree-view', 'kx-table'].flatMap((tag) => changes.map((each) => ({ tag, ...each }))))(
-  'a $tag keeps only the unsaved input that is still valid when $when',
-  async ({ tag, change, expected }) => {
-    const entered = await enterNote(tag);
-    await change(entered);
-    await page.settle();
-    expect(entered.getRows()).toEqual(expected);
-  },
-);
+it.each(
+  ['kx-list-view', 'kx-tree-view', 'kx-table'].flatMap((tag) =>
+    controls.flatMap(({ field }) => changes.map((each) => ({ tag, field, ...each }))),
+  ),
+)('a $tag with an $field keeps only the unsaved input that is still valid when $when', async (each) => {
+  const entered = await enterNote(each.tag, each.field);
+  await each.change(entered);
+  await page.settle();
+  expect(entered.getRows()).toEqual(each.expected);
+});

@@ -113,15 +113,21 @@ export class UnsavedInput<Key = unknown, RowElement extends Element = Element> {
     if (fields.length > 0) this.#held.set(key, { source: this.#sources.get(rowElement), data, fields });
   }
 
-  /** Call this after a row was drawn. */
-  restore({ key, data }: Row<Key>, rowElement: RowElement): void {
-    const source = this.getSource();
-    this.#sources.set(rowElement, source);
-    const held = this.#held.size > 0 && this.#held.get(key);
+  /** Call this after a row was drawn. It has to be in the page at the end of the current task. */
+  restore(row: Row<Key>, rowElement: RowElement): void {
+    this.#sources.set(rowElement, this.getSource());
+    if (!this.#held.has(row.key)) return;
+    if (rowElement.isConnected) this.#restore(row, rowElement);
+    // Custom elements have no value until they're in the page. By then, the row may have been drawn again.
+    else queueMicrotask(() => rowElement.isConnected && this.#restore(row, rowElement));
+  }
+
+  #restore({ key, data }: Row<Key>, rowElement: RowElement): void {
+    const held = this.#held.get(key);
     if (!held) return;
     this.#held.delete(key);
     // Another provider may use the same keys for other records, for example if it only numbers them.
-    if (held.source !== source && !compareValues(held.data, data)) return;
+    if (held.source !== this.#sources.get(rowElement) && !compareValues(held.data, data)) return;
     const parts = this.findParts(rowElement);
     for (const { field: previous, part, path, localName, originalValue, value } of held.fields) {
       const element = parts.get(part);
