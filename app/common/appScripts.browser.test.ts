@@ -274,6 +274,13 @@ test('moving an opportunity to another account replaces its contacts', async () 
   row.insertChildRow('OpportunityContact', { PERPartyId: partner?.getPrimaryKeyValue() });
   await moveTo(otherAccount);
   expect(listContacts()).toEqual([[partner?.getPrimaryKeyValue(), false]]);
+  expect(await moveTo(account)).toBe(contact);
+  const device = await offline.PersistenceManager.getInstance();
+  await device.deleteObject({ objectType: 'contacts', primaryKey: String(contact) });
+  expect([await moveTo(null), await moveTo(otherAccount)], 'cleared first, contact not on the device').toEqual([
+    contact,
+    proposed,
+  ]);
 });
 
 test('the town of accounts and contacts follows their main address', async () => {
@@ -427,6 +434,8 @@ test.each<[form: keyof typeof references, proposed: readonly Reference[], Choice
   ['tasks', [], ['contact Ann', 'account Bob'], 'Bob Ltd, Bob Byrne, -'],
   ['tasks', [], ['contact Ann', 'account Bob', 'account Ann'], 'Ann Ltd, Ann Byrne, -'],
   ['tasks', [], ['contact Ann', 'account -'], '-, Ann Byrne, -'],
+  ['tasks', [], ['contact Ann', 'account -', 'deal Bob'], 'Bob Ltd, Bob Byrne, Bob deal'],
+  ['tasks', [], ['deal Ann', 'account -', 'contact Bob'], 'Bob Ltd, Bob Byrne, -'],
   ['tasks', [], ['contact Ann', 'contact -'], 'Ann Ltd, -, -'],
   ['leads', [], ['contact Ann', 'contact "Petra"'], '-, "Petra"'],
   ['leads', [], ['contact Ann', 'contact "Ann Byrnes"'], 'Ann Ltd, "Ann Byrnes"'],

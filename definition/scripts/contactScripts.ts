@@ -53,7 +53,8 @@ interface Dependent {
  * - Choosing an account removes the contact, opportunity or lead that belongs to another one. Choosing the previous account
  *   again restores them.
  * - Choosing a contact, opportunity or lead also proposes its account, unless the user has chosen an account or another
- *   record that belongs to it. Clearing the field doesn't change the account.
+ *   record that belongs to it. If the user has cleared the account, records of other accounts are removed then, too.
+ *   Clearing the field doesn't change the account.
  * - With another account, an empty contact becomes the main contact of the chosen account, opportunity or lead. The same
  *   happens when the form of a new record opens.
  * - A proposed contact is replaced by the main contact of the chosen opportunity or lead.
@@ -69,8 +70,9 @@ const followEachOther = (type: ObjectType, account: Reference, dependents: reado
     const dependents = ${JSON.stringify(dependents.map(({ type: { name, resource }, ...others }) => ({ ...others, type: name, key: resource.key })))};
     const changed = context.getAttribute();
     const before = row.getOriginalValues() ?? {};
-    const hasAccount = row.getColumn(accountKey) || row.getColumn(accountName);
-    const isPreviousAccount = before[accountKey] && isSame(before[accountKey], row.getColumn(accountKey));
+    const hasAccount = () => row.getColumn(accountKey) || row.getColumn(accountName);
+    const hadAccount = hasAccount();
+    const isPreviousAccount = () => before[accountKey] && isSame(before[accountKey], row.getColumn(accountKey));
     const setReference = (names, values = {}) => {
       for (const each of names) row.setColumn(each, values[each] ?? null);
     };
@@ -87,16 +89,17 @@ const followEachOther = (type: ObjectType, account: Reference, dependents: reado
     const belongsToAccount = (dependent) => {
       const [key] = dependent.reference;
       // Without an account, records that the user has chosen stay.
-      if (!hasAccount) return !canPropose(key);
+      if (!hasAccount()) return !canPropose(key);
       const isPrevious = isSame(before[key], row.getColumn(key));
-      if (isPrevious && isPreviousAccount) return true;
+      if (isPrevious && isPreviousAccount()) return true;
       const record = findRecord(dependent);
       const typedAccount = !row.getColumn(accountKey) && row.getColumn(accountName);
       const names = [isPrevious && before[accountName], record?.getColumn(dependent.account[1])];
       if (typedAccount) return names.some((name) => name && resembles(name, typedAccount));
-      const owner = record?.getColumn(dependent.account[0]);
-      // The device may not have the record. Then it probably belongs to the account that the form had before, if any.
-      return owner ? isSame(owner, row.getColumn(accountKey)) : !row.getColumn('EarlierAccount');
+      // The device may not have the record. Then it probably belongs to the account that it was saved or chosen with.
+      const earlierAccount = isPrevious ? before[accountKey] : row.getColumn('EarlierAccount');
+      const owner = record?.getColumn(dependent.account[0]) || earlierAccount;
+      return !owner || isSame(owner, row.getColumn(accountKey));
     };
     if (changed === accountName) {
       row.setColumn('Proposed' + accountKey, null);
@@ -116,11 +119,11 @@ const followEachOther = (type: ObjectType, account: Reference, dependents: reado
           if (!isSame(findRecord(dependent)?.getColumn(dependent.account[0]), row.getColumn(accountKey)))
             setReference(values);
         }
-        if (isPreviousAccount && !row.getColumn(name)) setReference(reference, before);
+        if (isPreviousAccount() && !row.getColumn(name)) setReference(reference, before);
       }
     }
     // A new record may already have an account when its form opens.
-    const isNewAccount = changed === accountName ? !isPreviousAccount : !changed && row.isNew();
+    const isNewAccount = changed === accountName ? !isPreviousAccount() : !changed && row.isNew();
     if (isNewAccount && contact && row.getColumn(accountKey) && !row.getColumn(contact.reference[1])) {
       const chosenAccount = findRecord({ type: '${accounts.name}', key: '${accounts.resource.key}', reference: account });
       const mainContact = chosenAccount?.getColumn('PrimaryContactPartyId');
@@ -148,18 +151,19 @@ const followEachOther = (type: ObjectType, account: Reference, dependents: reado
         return !records.execute().some((each) => resembles(each.getColumn(chosen.title), typedName));
       };
       // A person who isn't a contact yet may work for any company.
-      if (record ? !hasAccount || isProposed : typedName && isProposed && belongsToOther()) {
+      if (record ? !hadAccount || isProposed : typedName && isProposed && belongsToOther()) {
         const newAccount = record ? record.getColumn(ownerKey) : null;
         if (!isSame(newAccount, row.getColumn(accountKey))) {
-          for (const { reference } of proposed) setReference(reference);
           setReference(account);
           propose(accountKey, newAccount);
           if (newAccount) row.setColumn(accountName, record.getColumn(ownerName));
+          for (const each of others)
+            if (proposed.includes(each) || !belongsToAccount(each)) setReference(each.reference);
         }
       }
       const [mainContactKey, mainContactName] = chosen.mainContact ?? [];
       const mainContact = mainContactKey && record && record.getColumn(mainContactKey);
-      const isFree = proposed.includes(contact) || (!hasAccount && contact && !row.getColumn(contact.reference[1]));
+      const isFree = proposed.includes(contact) || (!hadAccount && contact && !row.getColumn(contact.reference[1]));
       if (mainContact && isFree && isSame(record.getColumn(ownerKey), row.getColumn(accountKey)))
         proposeContact(mainContact, record.getColumn(mainContactName));
     }
