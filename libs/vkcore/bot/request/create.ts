@@ -1,3 +1,4 @@
+import { foldText } from 'platform';
 import { hasAccessPermission } from '../../definition/user/recordRights.ts';
 import { ResourceError } from '../../errors/resourceError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -20,7 +21,7 @@ import { BotCreateConversationHandler } from '../conversation/create/createHandl
 import { fillFromRequest } from '../conversation/create/fillRecord.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
 import { findUnusableValues } from '../conversation/create/spokenValues.ts';
-import { matchesOf, textsOf } from '../language/entities.ts';
+import { matchesOf, textsOf, valuesOf } from '../language/entities.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { applyContext, removeClosedDeal } from './applyContext.ts';
 import { changeRecord } from './change.ts';
@@ -34,7 +35,7 @@ import { createNotUnderstood } from './notUnderstood.ts';
 import { findOthers, findOwner, linkOthers } from './owner.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
-import { rememberMentioned } from './references.ts';
+import { getLatestRows, rememberMentioned } from './references.ts';
 import { addReportedAction, findDoneTasks, findInReport, REPORTS, reportOnVisit } from './report.ts';
 import { onlyRow, toPage } from './rows.ts';
 import { findPlaces } from './samePlace.ts';
@@ -202,6 +203,25 @@ function nameInText(request: BotQueryRequest, owner: Row): void {
     request.text = `Follow up: ${name}`;
 }
 
+/** Words that the subject of a task can leave out. */
+const smallWords = /^(?:the|a|an|my|our|his|her|their|it|them|this|that)$/i;
+
+/** Finds the only task on screen that "check the credit limit today" or "send it on Friday" can mean. */
+function findShownErrand({ resource, text = '', resourceOriginalString = '' }: BotQueryRequest): Row | undefined {
+  // "Remind me to" begins a new task.
+  if (resource !== 'tasks' || !text || text.trim() !== resourceOriginalString.trim()) return undefined;
+  const [verb, ...words] = foldText(text)
+    .split(/\s+/)
+    .filter((word) => !smallWords.test(word));
+  const isMeant = (row: Row) => {
+    const [first, ...others] = foldText(row.getPrimaryDisplayAttributeName()).split(/\s+/);
+    const isOpen = row._getResourceName() === resource && row.get('StatusCode') !== 'COMPLETE';
+    return isOpen && first === verb && words.every((word) => others.includes(word));
+  };
+  const found = new Map(getLatestRows().flatMap((row) => (isMeant(row) ? [[row.getUniqueKey(), row]] : [])));
+  return found.size === 1 ? [...found.values()][0] : undefined;
+}
+
 /** Creates a record, or edits the one in the request. */
 export async function handleCreateOrEdit(
   answer: IBotResponse,
@@ -211,9 +231,18 @@ export async function handleCreateOrEdit(
   if (request.method === 'UPDATE' && request.subject) return changeRecord({ request, answer, result }, request.subject);
   const { resource } = request;
   if (!resource) return promptUserFromMoreInfoOnMlEntity(answer, request, result);
+  const errand = request.method === 'CREATE' ? findShownErrand(request) : undefined;
+  if (errand) {
+    const change = { method: 'UPDATE', subject: errand, newValueText: request.utterance, text: undefined };
+    result.resource = resource;
+    result.setRows(resource, onlyRow(errand));
+    return changeRecord({ request: Object.assign(request, change), answer, result }, errand);
+  }
   const unclearWords = await findUnclearWords(resource, request);
   if (unclearWords.length > 0) return createNotUnderstood(unclearWords);
-  if (resource === REPORTS) addReportedAction(request);
+  // After a call, "log the visit" isn't about that call.
+  const types = valuesOf(request.values, BotEntity.LIST_VALUE_ENTITY);
+  if (resource === REPORTS && (types.length === 0 || types.includes('Call'))) addReportedAction(request);
   // "When am I in Westport" > "book a hotel there"
   const [place] = resource === 'tasks' ? findPlaces() : [];
   if (place) request.text = request.text?.replace(/\b(?:there|here)$/i, `in ${place.originalString.trim()}`);

@@ -1,3 +1,4 @@
+import { foldText } from 'platform';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import type { Row } from '../../model/row.ts';
@@ -71,7 +72,19 @@ async function findCustomers(names: readonly string[]): Promise<readonly BotCont
       [ACCOUNTS, CONTACTS].map((resource) => searchName({ resource, words, limit: MAX_NAMESAKES })),
     ),
   );
-  return pages.flatMap(({ rows }) => rows).map(toContext);
+  // "Mallow" isn't Seamus Mallowney.
+  const hasWholeName = (row: Row) => {
+    const words = foldText(row.getPrimaryDisplayAttributeName()).split(/[^\p{L}]+/u);
+    return names.some((name) =>
+      foldText(name)
+        .split(/[^\p{L}]+/u)
+        .every((word) => words.includes(word)),
+    );
+  };
+  return pages
+    .flatMap(({ rows }) => rows)
+    .filter(hasWholeName)
+    .map(toContext);
 }
 
 /** Remembers whom and what a refused sentence was about, because the next one can refer to that. */
