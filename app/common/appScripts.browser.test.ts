@@ -344,6 +344,7 @@ test("another currency of a saved deal converts the catalog's prices, but not th
   Object.assign(row.currentValues, { CurrencyCode: 'USD', ChildRevenue: { items: withAmounts } });
   row.createSnapshot(true);
   const pricesIn = async (currency: string) => {
+    await change(row, 'CurrencyCode', null);
     await change(row, 'CurrencyCode', currency);
     return products.map((_, index) => row.getChildRow('ChildRevenue', index)?.UnitPrice);
   };

@@ -136,8 +136,9 @@ export const opportunityScripts: readonly StandardScript[] = [
     // of other prices stay, since users have typed or agreed on them.
     content: `${declareCatalog}
       const saved = row.getOriginalValues() ?? {};
-      const currency = row.getColumn('CurrencyCode');
       const previousCurrency = row.getColumn('PriceCurrency') ?? saved.CurrencyCode;
+      // Users may clear the field before they choose another currency.
+      const currency = row.getColumn('CurrencyCode') || previousCurrency;
       row.setColumn('PriceCurrency', currency);
       const hasCatalogPrice = ({ InventoryItemId, UnitPrice }) =>
         UnitPrice && UnitPrice === findPrice(InventoryItemId, previousCurrency);

@@ -24,6 +24,13 @@ test.each([
     { ActivityStartDate, ActivityEndDate: '2026-02-27T08:00:00+00:00' },
     [later, onMonday(new Date('2026-02-27T08:00:00Z').getHours(), 0)],
   ],
+  [
+    'moves the end together with a start that was cleared first',
+    'ActivityStartDate',
+    later,
+    { ...hours, ...handleEditEvents('appointments', 'ActivityStartDate', null, hours) },
+    [later, onMonday(12, 30)],
+  ],
   ['changes only the start if there is no end', 'ActivityStartDate', later, { ActivityStartDate }, [later, undefined]],
   [
     'keeps an all-day appointment all-day',

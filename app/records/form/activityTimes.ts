@@ -8,6 +8,8 @@ import { readWholeDays } from '../../templates/values/activityDates.ts';
 
 const typesWithTimes: readonly string[] = ['appointments', 'callReports'];
 const [start, end] = ['ActivityStartDate', 'ActivityEndDate'] as const;
+/** Attribute for the start that the user has cleared. Only forms use it. The server doesn't know it. */
+const clearedStart = 'ClearedStart';
 
 /** In milliseconds. */
 const dayLength = 86_400_000;
@@ -93,7 +95,7 @@ function changeDays(name: string, chosen: Date, from: string, to: string, isOnly
 /**
  * Returns the values to write when a field changes. If the start moves, the end moves with it, so that an appointment
  * keeps its duration, unless the user has entered only the end so far, or an end that is too early. All-day appointments
- * remain all-day.
+ * remain all-day. Clearing the start before entering another one makes no difference.
  */
 export function handleEditEvents(
   objectType: string,
@@ -102,8 +104,9 @@ export function handleEditEvents(
   values: Values,
   entered: EnteredTimes = {},
 ): Values {
-  const [from, to] = [values[start], values[end]];
+  const [from, to] = [values[start] ?? values[clearedStart], values[end]];
   const isTime = typesWithTimes.includes(objectType) && (name === start || name === end);
+  if (isTime && name === start && !value) return { [start]: value, [clearedStart]: from };
   if (!isTime || typeof value !== 'string' || typeof from !== 'string' || typeof to !== 'string')
     return { [name]: value };
   const [chosen, oldStart, oldEnd] = [toMoment(value), toMoment(from), toMoment(to)];
