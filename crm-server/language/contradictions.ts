@@ -183,6 +183,15 @@ const rules: readonly Rule[] = [
   // Tasks have no time: "remind me to call Gerard after the meeting"
   (meaning) => meaning.isAbout('tasks') && meaning.has('afterMeeting'),
 
+  // "Coffee after the measurements": the service doesn't know when these end.
+  (meaning) =>
+    meaning.isPlan &&
+    meaning.isAbout('appointments') &&
+    !meaning.found.some(isClock) &&
+    meaning.found.some(
+      ({ slot, value }) => slot === 'text' && /\b(?:before|after) (?:the|my|our|his|her|their) /i.test(String(value)),
+    ),
+
   // Records with a name have no other text.
   (meaning) =>
     meaning.isNew &&

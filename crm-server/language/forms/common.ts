@@ -146,7 +146,7 @@ export const commonPhrases: Slots = {
     thatPart: '<pronoun=it: that (morning|afternoon|evening)>',
     /** The day of a new appointment: "at 10 that morning" */
     sameDay:
-      '[on|for] {thatDay}|{thatPart}|<pronoun=it: (right|straight|just) after [that|it|this]|afterwards|<afterMeeting: after (the|that) (meeting|visit|appointment|call)>>',
+      '[on|for] {thatDay}|{thatPart}|<pronoun=it: (right|straight|just) after [that|it|this]|afterwards|<afterMeeting: after (the|that) (meeting|visit|appointment|call)|after that>>',
     /** A customer, or the one that the conversation is about. */
     whoever:
       '{parent=customer}|{parent=person} (at|from|of) {parent=company}|{parent=role} [(at|in|of|from|for) {parent=company}]|{him}|{thisRecord}|<pronoun=there: there|here>',
@@ -174,7 +174,7 @@ export const commonPhrases: Slots = {
     moment:
       '[on|for] {day=plainWeekday} {clock=plainHour} [{until}]|{onPartOfDay} {atTime}|{atTime} {onPartOfDay} [for {length}]|{onDay} [{atTime}]|{atTime} [{onDay} [for {length}]]|({sameDay}|then) {atTime}|[{atTime}] {sameDay}',
     onDay:
-      '[on|for|at|in|in for|<deadline: by|due|due on|due by|no later than>] [{former=days} {oops} [on|by|due]] {days} [at the latest]|[on|for] {day=thatWeekday}|{duringDays}|{day=dayAfter}|<deadline: {day=dayBefore}|{day=withinDays}>',
+      '[on|for|at|in|in for|<deadline: by|due|due on|due by|no later than>] [{former=days} {oops} [on|by|due]] {days} [at the latest]|<deadline: by> {period=then}|[on|for] {day=thatWeekday}|{duringDays}|{day=dayAfter}|<deadline: {day=dayBefore}|{day=withinDays}>',
     days: '[sometime|some time|later|earlier] ({period}|{day})|({period}|{day}) (sometime|some time)|<half=pm: {period=tonight}>',
     onPartOfDay: '({onDay}|{day=thisDay}) {daytime}',
     /** "Thursday, no wait, Friday" */

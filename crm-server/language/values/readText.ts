@@ -15,6 +15,9 @@ import {
 const courtesy = compile('(please|thanks|thank you) [please|thanks|thank you]');
 const logIt = compile('[and] log (it|that|this)');
 
+/** In "lunch before that" and "prepare the quote by then", the last words say when, but would mean nothing later. */
+const endsWithOtherTime = /(?:^| )(?:before|after|by|until|till) (?:that|then|it|this)$/;
+
 export const isQuestion = (text: string) =>
   /^(?:can|could|will|would|are|is|do|does|did|have|has|what|when|where|who|which|how|why)\b/i.test(text);
 
@@ -73,6 +76,7 @@ export function readText({
             // "On 31 February"
             !(/^\d+$/.test(words[to - 1]?.text ?? '') && sentence.read('month', to).length > 0) &&
             !isParticle(sentence, to) &&
+            !endsWithOtherTime.test(sentence.wordsOf(at, to)) &&
             words[to]?.text !== 'again' &&
             !/^(?:please|thanks)$/.test(words[to - 1]?.text ?? ''),
       )

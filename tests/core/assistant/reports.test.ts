@@ -145,3 +145,9 @@ test.each(['move the measurements to Tuesday', 'move it to Tuesday'])(
     expect(await outcomeOf(utterance)).toBe('edit appointments Boning hall measurements');
   },
 );
+
+test('after a report that says nothing about an appointment, "move it to Tuesday" asks for one', async () => {
+  await say('log a call with Gerard Hanley: he wants a quote');
+  await say('yes');
+  expect(await outcomeOf('move it to Tuesday')).toBe('prompt appointments');
+});

@@ -217,8 +217,15 @@ const subjectRules: readonly Rule<Reference>[] = [
   },
 
   // "Log a call with Sinéad, she wants to move our meeting" > "move it to Friday" is about a planned one with her company.
-  ({ request, topic }) =>
-    topic && typeOf(topic) === 'callReports' && isPlanMoved(request) ? fetchPlanned(topic) : undefined,
+  // Without such words, the user has to say which appointment it is.
+  async ({ request, topic }) => {
+    if (!topic || typeOf(topic) !== 'callReports' || !isPlanMoved(request)) return undefined;
+    const planned = await fetchPlanned(topic);
+    const text = [topic.getPrimaryDisplayAttributeName(), topic.get('ActivityDescription')].join(' ');
+    const isMentioned = /\b(?:moved?|postponed?|rescheduled?|our (?:appointment|visit|meeting|call))\b/i.test(text);
+    const likely = planned.rows;
+    return isMentioned || likely.length === 0 ? planned : { ask: 'appointments', likely };
+  },
 
   // "Open Ballymore Creamery" > "what's the close date" is about a deal. "Their phone number" is the one that "call
   // them" uses.

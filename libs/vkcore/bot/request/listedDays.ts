@@ -2,7 +2,7 @@ import dayjs from 'dayjs';
 import { isObject } from '../../runtime/isObject.ts';
 import { toInstant } from '../../util/dates.ts';
 import { type BotContext, Mentions, rowsOf } from '../context/mentions.ts';
-import type { EntityValue, FullMatch, IBotResponse } from '../contract/botResponse.ts';
+import type { BotEntities, EntityValue, FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { constructBotEntities, isWithin, matchesOf, valuesOf } from '../language/entities.ts';
@@ -184,6 +184,17 @@ function isInPeriodAhead(answer: IBotResponse, period: Period): boolean {
   return isMeant && isAgenda && valuesOf(values, DATE_ENTITY, DURATION_ENTITY).some(isAhead);
 }
 
+/** After an appointment on February 12, "what else is on on the 12th" is about its day. */
+function findSelectedDay(values: BotEntities): Period | undefined {
+  const start = dayjs(dateOf(getSelectedRow())).startOf('day');
+  const isSame = (value: EntityValue) =>
+    isPeriod(value) && isObject(value) && value.repeats === 'month' && dayjs(value.startDate).date() === start.date();
+  const isNamed = valuesOf(values, DATE_ENTITY, DURATION_ENTITY).some(isSame);
+  return isNamed && getSelectedRow()
+    ? { startDate: start.valueOf(), endDate: start.endOf('day').valueOf() }
+    : undefined;
+}
+
 /** Returns the period of the last list if the user only says more about it. */
 function findListedPeriod(answer: IBotResponse): Period | undefined {
   const { lists, missing } = Mentions.getInstance();
@@ -204,13 +215,14 @@ function findListedPeriod(answer: IBotResponse): Period | undefined {
     const [startDate, endDate] = [dayjs(ofRecords).startOf('day').valueOf(), dayjs(ofRecords).endOf('day').valueOf()];
     return ofRecords === undefined ? (isPeriod(period) ? period : undefined) : { startDate, endDate };
   }
+  const asked = isPeriod(period) ? period : findSelectedDay(values);
+  if (asked && !(isOther && isPeriod(period)) && isInPeriodAhead(answer, asked)) return asked;
   if (isOther || isInConversation) return undefined;
   const isFilter = /^(?:filter|reply|select)/i.test(intentOf(answer));
   // "The 1 o'clock"
   const isStart = valuesOf(values, DURATION_ENTITY).some((value) => isObject(value) && value.isStart);
   const isOne = matchesOf(values, VK_PRONOUNS).some(({ originalString }) => isOfLastList(originalString.trim()));
-  if (!isPeriod(period) || isFilter || isOne || isStart) return isPeriod(period) ? period : undefined;
-  return isInPeriodAhead(answer, period) ? period : undefined;
+  return isPeriod(period) && (isFilter || isOne || isStart) ? period : undefined;
 }
 
 /** Returns the days of the records that "the one on Wednesday" can mean. "Book one on Wednesday" means none of them. */
@@ -287,10 +299,16 @@ export function nameNextTime(answer: IBotResponse): IBotResponse {
 export function toListedDays(answer: IBotResponse): IBotResponse {
   const period = findListedPeriod(answer);
   const entityMatches = { ...answer.entityMatches };
+  // After "when did I last see Aoife", nothing can be due "the day before".
+  const types = valuesOf(constructBotEntities(answer), VK_STANDARD_OBJECT_ENTITY);
+  const isPlan = /^create/i.test(intentOf(answer)) && !types.includes('callReports');
   for (const name of [DATE_ENTITY, DURATION_ENTITY]) {
     const values = entityMatches[name];
     if (!Array.isArray(values)) continue;
-    const found: (EntityValue | undefined)[] = values.map((value: EntityValue) => findBeside(value, period));
+    const found = values.map((value: EntityValue) => {
+      const day = findBeside(value, period);
+      return isPlan && isRelative(value) && isPeriod(day) && day.endDate < Date.now() ? undefined : day;
+    });
     if (found.includes(undefined))
       return {
         ...answer,

@@ -53,9 +53,9 @@ export async function askForRecord(
   Object.assign(result, { userAction: action, resource, intent: request.method });
   const turn = new BotConversation(request, result, answer);
   const named = Mentions.getInstance().unknown.filter((row) => row._getResourceName() === resource);
-  const keys = named.map((row) => row.getUniqueKey());
-  const others = likely.filter((row) => !keys.includes(row.getUniqueKey()));
-  await attachSuggestionRows(turn, resource, [...named, ...others, ...(await findUpcoming(resource))]);
+  const suggested = [...named, ...likely, ...(await findUpcoming(resource))];
+  const rows = new Map(suggested.toReversed().map((row) => [row.getUniqueKey(), row]));
+  await attachSuggestionRows(turn, resource, [...rows.values()].toReversed());
   return handleConversation(Object.assign(turn, { contextRequest: request, role }), PROMPT);
 }
 

@@ -101,7 +101,7 @@ const isOnlyMentioned = ({ recordName, parentRecordName, params, furtherProcessi
 async function findDealOfCustomer(name: string | undefined, types: readonly string[]): Promise<readonly Row[]> {
   const deals = 'opportunities';
   const customer = getShownCustomer();
-  if (!name || !types.includes(deals) || !customer || customer._getResourceName() === deals) return [];
+  if (!name || !types.includes(deals) || !customer) return [];
   const canHaveAccount = customer._getResourceName() !== ACCOUNTS && (await canHaveRelated(ACCOUNTS, customer));
   const account = canHaveAccount ? (await fetchRelated(ACCOUNTS, customer)).rows[0] : customer;
   const rows = account && (await canHaveRelated(deals, account)) ? (await fetchRelated(deals, account)).rows : [];
@@ -120,7 +120,9 @@ async function findShown(request: BotQueryRequest): Promise<CollectionOfRows> {
   // "Hugh Hayes's number" > "and the one in Tuam"
   pickInTown(same, request, 'subject');
   if (same.rows.length > 0) return same;
-  const isAboutOne = method === 'UPDATE' || isFieldQuery || child !== undefined;
+  // "And the compressor exchange", but not "show me Mallow"
+  const isDeal = !request.botResource && !recordTypes.some((type) => type === ACCOUNTS || type === CONTACTS);
+  const isAboutOne = method === 'UPDATE' || isFieldQuery || child !== undefined || isDeal;
   const deals = isAboutOne ? await findDealOfCustomer(recordName, resource ? [resource] : recordTypes) : [];
   // "Log a call with Ronan, he wants to move the review" > "move the review to Thursday"
   const customer = resource === 'appointments' && method === 'UPDATE' ? getShownCustomer() : undefined;

@@ -156,7 +156,9 @@ export async function findPeople(pronoun?: string): Promise<CollectionOfRows | u
   const isColleague = last && selected && isOf(last, companyOf(selected));
   if (isColleague && related?.rows.length && !related.rows.some((row) => row.getUniqueKey() === last.getUniqueKey()))
     return toPage([last, ...related.rows]);
-  const people = related?.rows.length ? related : findOfTypes([CONTACTS]);
+  // After a new deal for Dunmore, "him" is nobody from another company.
+  const isOther = last !== undefined && selected !== undefined && Boolean(companyOf(selected)) && !isColleague;
+  const people = related?.rows.length ? related : isOther ? undefined : findOfTypes([CONTACTS]);
   if (people || !selected || !(await canHaveRelated('accounts', selected))) return people;
   // A task for a company without a contact
   const [account] = (await fetchRelated('accounts', selected)).rows;

@@ -121,7 +121,10 @@ function addPeriod(answer: IBotResponse, { startDate, endDate }: Period, match: 
 export function nameDay(answer: IBotResponse): IBotResponse {
   const { entityMatches, fullEntityMatches } = answer;
   const pronouns = fullEntityMatches[VK_PRONOUNS] ?? [];
-  const isTime = (word: string) => isSameDay(word) || isRightAfter(word);
+  // "What's after that" is the next appointment.
+  const isNew = /^create/i.test(answer.intentMatches?.summary?.[0]?.intent ?? '');
+  const isAfter = (word: string) => isRightAfter(word) || (isNew && /^after that$/i.test(word));
+  const isTime = (word: string) => isSameDay(word) || isAfter(word);
   const at = pronouns.findIndex(({ originalString }) => isTime(originalString.trim()));
   const pronoun = pronouns[at];
   if (!pronoun) {
@@ -137,7 +140,7 @@ export function nameDay(answer: IBotResponse): IBotResponse {
     return period && period.endDate > Date.now() ? addPeriod(answer, period, match) : answer;
   }
   const appointment = BotContextManager.getInstance().getContextRow(APPOINTMENTS);
-  const end = isRightAfter(pronoun.originalString.trim()) ? toInstant(appointment?.get('ActivityEndDate')) : 0;
+  const end = isAfter(pronoun.originalString.trim()) ? toInstant(appointment?.get('ActivityEndDate')) : 0;
   const date = end || (findAskedPeriod()?.startDate ?? findDayOfRecords());
   if (date === undefined) return { ...answer, unknownWords: [pronoun.originalString] };
   const values = entityMatches[VK_PRONOUNS];

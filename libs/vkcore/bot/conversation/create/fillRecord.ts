@@ -140,7 +140,7 @@ function addAddress(row: Row, City: unknown): void {
 
 /** Whether the user has said a day that isn't over. */
 const saysDay = ({ values }: BotQueryRequest) =>
-  matchesOf(values, DATE_ENTITY, DURATION_ENTITY).some((match) => !isOver(match));
+  valuesOf(values, DATE_ENTITY, DURATION_ENTITY).some((value) => !isOver({ value }));
 
 /** Fills in the day of a record without times, such as a task. */
 function fillDay({ row, request, findField }: NewRecord): void {

@@ -87,7 +87,8 @@ export async function findUnusableValues(
 }
 
 /** Whether a period is over, so that a task can't be due then: "write a report on the visit this morning" */
-export const isOver = ({ value }: FullMatch): boolean => isObject(value) && Number(value.endDate) < Date.now();
+export const isOver = ({ value }: Pick<FullMatch, 'value'>): boolean =>
+  isObject(value) && Number(value.endDate) < Date.now();
 
 /** "In the morning" says no day, unlike "tomorrow morning". */
 const partOfDay = /^(?:in )?the (?:morning|afternoon|evening)$/i;
