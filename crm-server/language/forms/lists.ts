@@ -215,7 +215,7 @@ export const listForms: Forms = {
     '<ask: how many> {list} (do|does|have|has) ({he}|{parent=customer}) [have|got]',
     '<ask: how many> [of (them|these|those)] [are there|are they|is that|in total|<rest: [are] left>]',
     '<ask: how (often|many times)> <past: <type=appointments: <type=callReports: <visit: did (i|we) (see|meet|visit)|have (i|we) (seen|met|visited)>>> ({area}|{whoever}) [{dateFilter}]>',
-    "<ask: what|which> ('s|are) left",
+    "<ask: what|which> <rest: ('s|are) left>",
     // Says how many there are. The list has a button for all of them.
     '{ask} all|[{ask}] all of (them|these|those)',
     '[{ask}|go] [back to] (the|that) [last] list [again]',

@@ -63,6 +63,16 @@ test('appointments are listed by time: the next ones first, or the latest ones f
   expect(endTimes.length).toBeGreaterThan(1);
 });
 
+test('after a day with appointments and tasks, "what’s left" is about both, without what is over', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(13, 0) });
+  onTestFinished(() => void vi.useRealTimers());
+  const today = await say('what do I have today');
+  const left = await say('what’s left?');
+  expect([left.resource, left.others?.map(({ resource }) => resource)]).toEqual(['appointments', ['tasks']]);
+  expect(namesIn(today)).toContain('Freezer retrofit, site walk');
+  expect(namesIn(left)).not.toContain('Freezer retrofit, site walk');
+});
+
 test('after a question about the past, other days are past, too', async () => {
   const yesterday = new Date(Date.now() - 24 * 60 * 60_000).toLocaleDateString('en', { weekday: 'long' });
   const timesAfter = async (question: string) => {

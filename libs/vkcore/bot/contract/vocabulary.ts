@@ -111,6 +111,7 @@ export const BotEntity = {
   APPOINTMENT_NEXT_CURR_ENTITY: 'VK_AppointmentNextCurrent',
   OVERDUE_ENTITY: 'VK_Overdue',
   COMPLETED_ENTITY: 'VK_Completed',
+  OPEN_ENTITY: 'VK_Open',
   CANCELED_ENTITY: 'VK_Canceled',
   VK_MINE: 'VK_Mine',
   /** A visit or meeting, and not a call. */

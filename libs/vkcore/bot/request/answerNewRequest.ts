@@ -1,10 +1,11 @@
 import type { Row } from '../../model/row.ts';
+import { toInstant } from '../../util/dates.ts';
 import { Mentions, rowsOf } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
-import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { matchesOf, replaceEntities, selectEntities, textsOf } from '../language/entities.ts';
+import { matchesOf, replaceEntities, selectEntities, textsOf, valuesOf } from '../language/entities.ts';
 import {
   isAboutPeople,
   isContinuation,
@@ -220,14 +221,27 @@ function isAboutList({ intentType, resource, child, ...request }: BotQueryReques
   return !getSelectedRow() && isOfList(pronoun) && method === 'GET' && !isFieldQuery && !deviceAction;
 }
 
-function repeatList(task: SearchTask): BotQueryResult | Promise<BotQueryResult> | undefined {
+/** After "what's on today", "what's left" is about the appointments and the tasks, but not about those that are over. */
+async function repeatSeveralLists(task: SearchTask): Promise<BotQueryResult | undefined> {
+  const filter = Object.assign(task.request.clone(), { intentType: 'FILTER_SALES_RECORDS' });
+  const requests = await filterAnsweredLists({ ...task, request: filter });
+  const isRest = valuesOf(task.request.values, BotEntity.OPEN_ENTITY).length > 0;
+  const toRest = (param: BotQueryParam) =>
+    isRest && param.id === 'ActivityEndDate' && toInstant(param.value) < Date.now()
+      ? new BotQueryParam(param.id, param.operator, new Date().toISOString())
+      : param;
+  for (const next of requests) next.params = next.params.map(toRest);
+  return requests.length > 0 ? answerWithLists(task, requests) : undefined;
+}
+
+async function repeatList(task: SearchTask): Promise<BotQueryResult | undefined> {
   const { values, utterance } = task.request;
   if (!isAboutList(task.request)) return undefined;
   // After today's tasks, "who are they" isn't about these.
   const [question = ''] = textsOf(values, BotEntity.REQUEST_TYPE_ENTITY);
   const arePeople = getLists().some(({ resource = '' }) => ['accounts', 'contacts'].includes(resource));
   if (isAboutPeople(question) && !arePeople) return createNotUnderstood([utterance]);
-  return Mentions.getInstance().missing[0]?.response ?? filterList(task);
+  return Mentions.getInstance().missing[0]?.response ?? (await repeatSeveralLists(task)) ?? filterList(task);
 }
 
 /** Whether a value says the type, too, as in "any buyers" and "the dairies". */

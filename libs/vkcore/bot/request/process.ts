@@ -145,13 +145,18 @@ function startAgain({ request }: Utterance): BotQueryResult | undefined {
   return undefined;
 }
 
-/** After a sentence that wasn't understood, "no, half past seven" is about that one, and not the selected appointment. */
+/**
+ * After a sentence that wasn't understood, "no, half past seven" is about that one, and not the selected appointment. After a
+ * note for Helen, "no, for Ballymore" isn't about her company.
+ */
 function refuseCorrection({ method, values, utterance, ...request }: BotQueryRequest): BotQueryResult | undefined {
+  const { isRefused, selected } = Mentions.getInstance();
   const isMoment = valuesOf(values, DATE_ENTITY, DURATION_ENTITY, SHIFT_ENTITY, TIME_ENTITY).length > 0;
+  const isOfItem = selected?.contexts[0]?.request.child !== undefined && request.mentionedNames.length > 0;
   const { pronoun, resource, recordName, parentRecordName, changedField, index } = request;
   const isOfOther = index >= 0 || (pronoun ?? resource ?? recordName ?? parentRecordName ?? changedField) !== undefined;
-  const isOpen = method === 'UPDATE' && isMoment && !isOfOther;
-  return isOpen && Mentions.getInstance().isRefused ? createNotUnderstood([utterance]) : undefined;
+  const isUnclear = method === 'UPDATE' && !isOfOther && (isOfItem || (isMoment && isRefused));
+  return isUnclear ? createNotUnderstood([utterance]) : undefined;
 }
 
 /** Closes the open question, and answers the request. */
