@@ -271,8 +271,7 @@ function showPeriod(first: Date, to: Date): readonly [from: string, to?: string]
   // A day can end with its last millisecond, or with the beginning of the next one.
   const isOneDay = new Date(to.getTime() - 1).toDateString() === from.toDateString();
   if (!isOneDay) return [showDate(from), showDate(to)];
-  const isUntilNow = Math.abs(to.getTime() - Date.now()) < 60_000;
-  const isWholeDay = from.getHours() === 0 && (isUntilNow || [0, 23].includes(to.getHours()));
+  const isWholeDay = from.getHours() === 0 && [0, 23].includes(to.getHours());
   // Includes the hours, because a free Friday afternoon doesn't mean that all of Friday is free.
   return [isWholeDay ? showDate(from) : showHours(from, to)];
 }

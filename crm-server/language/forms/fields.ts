@@ -1,8 +1,14 @@
-import { phraseSlots } from '../notation.ts';
+import { phraseSlots, type Slots } from '../notation.ts';
 import type { Forms } from './form.ts';
 
-/** "Phone and email" */
-export const fieldPhrases = phraseSlots({ fields: '{field} [and [the|his|her|their] {otherField=field}]' });
+export const fieldPhrases: Slots = {
+  ...phraseSlots({
+    /** "Phone and email" */
+    fields: '{field} [and [the|his|her|their] {otherField=field}]',
+  }),
+  /** "Is the reference visit at 11" is answered with its time, even if that's another one. */
+  askedTime: (sentence, at) => sentence.read('atTime', at).map(({ end }) => ({ end, found: [] })),
+};
 
 /** Questions about a field of one record. */
 export const fieldForms: Forms = {
@@ -55,6 +61,7 @@ export const fieldForms: Forms = {
     '<ask: <field=Contact: is|are>> (he|she|they) (coming|going|invited) to {object}',
     '<ask: <field=Contact: is>> {someone} (coming|going|invited|attending|joining) [to {object}]',
     '<ask: <field=Contact: is>> ({someone}|he|she) the [main] contact [(of|for|at|on) {object}|<pronoun=there: there|here>]',
+    '<ask: <field=StartDate: is>> (the|my|our) <type=appointments: {record=appointmentName}> {askedTime} [{onDays}]',
     '<ask: <field=StartDate: is|are>> {object} [still] (on|happening|going ahead) [{onDays}]',
     '<ask: <field=Status: is>> {object} [already|still|now] (done|finished|completed|open|won|lost|cancelled|canceled)',
     '<ask: is|are> ({object}|{he}) [still] [a|the|in|at] {fieldOfValue} [stage|priority]',

@@ -252,7 +252,8 @@ export const agendaForms: Forms = {
     `<ask: what> <type=appointments: <type=tasks: ${planned}>> ({owner} [{onDays}]|{onDays} [{owner}])`,
     '<ask: is that> <type=appointments: <type=tasks: <rest: (it|all|everything) [i have] [left]>>> [for] {onDays}',
     // With a time and without "the", it can be new. The app knows if it isn't.
-    "[{ask}|<ask: is|what 's|when 's>] ((the|my|our) <type=appointments: {record=appointmentName}> {period=timeOfDay}|[the|my|our] <type=appointments: {record=appointmentName}> ({onDays}|{partOfDay}))",
+    "[{ask}|<ask: what 's|when 's>] (the|my|our) <type=appointments: {record=appointmentName}> {period=timeOfDay}",
+    "[{ask}|<ask: is|what 's|when 's>] [the|my|our] <type=appointments: {record=appointmentName}> ({onDays}|{partOfDay})",
     // The app knows the day of the selected record.
     `(<ask: what> <type=appointments: <type=tasks: ${planned}>>|<ask: am i> <type=appointments: <type=tasks: free|busy>> [on]) ({thatDay}|{period=then})`,
     `<ask: what> <type=appointments: ${planned}> ({appointmentsAfter}|{period=timeOfDay}|{partOfDay=partOfThatDay}|{period=beforeThat})`,

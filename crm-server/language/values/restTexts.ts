@@ -111,9 +111,9 @@ export const restTextSlots: Slots = {
   },
   /** The new value of a field, without those of other fields */
   fieldText: readText({ refuses: [isRequest, isQuestion, isOtherField], isLast: true, isPolite: true }),
-  /** "Text him thanks", but in "text him, thanks", it's for the assistant. */
+  /** "Text him thanks" and "text him ok", but in "text him, thanks", it's for the assistant. */
   thanks: (sentence, at) =>
-    /^(?:thanks?|sorry)$/.test(sentence.words[at]?.text ?? '') && !sentence.followsComma(at)
+    /^(?:thanks?|sorry|ok|okay)$/.test(sentence.words[at]?.text ?? '') && !sentence.followsComma(at)
       ? sentence.read('message', at)
       : [],
   /** "Text him to call me back", but in "text it to Ronan", he's the recipient. */
