@@ -132,8 +132,9 @@ export async function describeRecords(message: bot.BotMessage): Promise<Answer> 
     count === 0 && !child && responseType instanceof bot.KeywordSearchResponseType && !message.parentRecordName;
   if (isFailedSearch) return retryPrompt(message, labels);
   const headline = isChoice || child || message.parentRecordName ? undefined : await findHeadline(message, count);
-  // The card shows when the next appointment is.
-  const hasDate = count > 0 && isNextOne;
+  // The card shows when the next appointment is, but not after which other one it was searched.
+  const isAfterOther = params?.some(({ id, operator }) => id === 'ActivityStartDate' && operator === 'gt');
+  const hasDate = count > 0 && isNextOne && !isAfterOther;
   const conditions = await describeConditions(message, headline !== undefined || hasDate);
   const { omittedWords: [...omitted] = [] } = message;
   const omissions =

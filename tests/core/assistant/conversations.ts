@@ -114,6 +114,9 @@ export const conversations: Readonly<Record<string, string>> = {
   'called Gerard Hanley back yesterday': 'edit tasks Return Gerard’s call',
   'tasks for Gerard Hanley > when do I see him > it’s done': 'prompt',
   'the reference visit is done': 'display_message',
+  'when do I see Eoin Gleeson > when do I see him again':
+    'appointments ActivityEndDate gt, StatusCode notequals, ActivityStartDate gt',
+  'who owns the pier deal > how many deals are there in total': 'opportunities StatusCode equals',
   'Show Kerrigan Cold Storage > the compressor exchange': 'opportunities Compressor exchange, store 3',
   'Show appointment Reference visit > book a call with Helen Power before that': 'display_message',
   'Show appointment Reference visit > book a call with Helen Power after that': 'create appointments Call',

@@ -58,7 +58,7 @@ export const isOfList = isOneOf([...pronouns.plural, 'these', 'those']);
 export const limitsList = isOneOf(['only', 'just', 'these', 'those', 'them', 'ones']);
 
 /** Whether a word such as "all" means the records of every customer. */
-export const isEvery = isOneOf(['all', 'every', 'our']);
+export const isEvery = isOneOf(['all', 'every', 'our', 'total', 'altogether', 'overall']);
 
 /** Whether a word means that the user corrects something, as in "call Ana instead" and "sorry, the second one". */
 export const isReplacement = isOneOf(['instead', 'sorry', 'actually', 'mean', 'meant', 'no']);

@@ -2,18 +2,21 @@ import { getActiveResources } from '../../definition/resourceNames.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { hasUserRelevantItemField } from '../../search/service/keywordSearch.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
-import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotContextManager } from '../context/contextManager.ts';
+import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import type { SavedSearchMatchResult } from '../contract/botRestRequest.ts';
 import { SavedSearchResponseType } from '../contract/responseTypes.ts';
 import { BotEntity, BotLimits, BotResponseTypes } from '../contract/vocabulary.ts';
+import { NEXT_APPOINTMENT } from '../language/appointments.ts';
 import { constructBotEntities, matchesOf, textsOf } from '../language/entities.ts';
 import { getImpliedParams } from '../language/params.ts';
 import { removePhrases } from '../language/phrases.ts';
 import { isUserRelevantSearchEnabled } from '../language/switches.ts';
 import { toNextOrLast } from '../transform/transform.ts';
 import { executeKeywordSearch, executeQuery, executeSavedSearch } from './queries.ts';
+import { isOf } from './references.ts';
 import { handleContextQuery } from './related.ts';
 import { SavedSearchMatch } from './savedSearchMatch.ts';
 import { describeConditions, processDynamicQueryResults, type SearchTask } from './searchTask.ts';
@@ -122,9 +125,23 @@ async function findOver({ request, answer, result }: SearchTask): Promise<BotQue
   return found?.getRows()?.rows.length ? found : undefined;
 }
 
+/** After Eoin's next appointment, "when do I see him again" is about the one after it. */
+function leaveOutShown(request: BotQueryRequest): void {
+  const { furtherProcessing, parent, utterance, params } = request;
+  const shown = BotContextManager.getInstance().getContextRow('appointments');
+  const start = shown?.get('ActivityStartDate');
+  if (furtherProcessing?.key !== NEXT_APPOINTMENT || !shown || !start || !/\bagain\b/i.test(utterance)) return;
+  const isSame = parent
+    ? shown.get('PrimaryContactId') === parent.getPrimaryKeyValue() ||
+      isOf(shown, parent.getPrimaryDisplayAttributeName())
+    : /\b(?:t?here)\b/i.test(utterance);
+  if (isSame) request.params = [...params, new BotQueryParam('ActivityStartDate', 'gt', start)];
+}
+
 /** Finds the records that a request describes: by their owner, a saved search's name, conditions, or their own name. */
 export async function processBotQueryRequestForContext(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer } = task;
+  leaveOutShown(request);
   const { resource = '', recordName, params, userSelection } = request;
   if (request.parent) {
     const found = await handleContextQuery(task);
