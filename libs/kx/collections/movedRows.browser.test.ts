@@ -1,5 +1,6 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import 'kxs/kxbutton';
 import 'kxs/kxdatagrid';
 import { ExpandedKeySet } from 'kxs/kxkeyset';
 import 'kxs/kxlistview';
@@ -188,6 +189,46 @@ it('a press reaches the button that the user has seen, even if another one of it
   await clickAt(left + 9, top + 25);
   await page.settle();
   expect(clicked).toEqual(['Visit Dingle']);
+});
+
+it.each(['a row is added above', 'a row is removed below'] as const)(
+  'focuses a button that the user presses beside its text just after %s',
+  async (change) => {
+    const rows = observableArray(towns);
+    const makeButton = ({ data }: { data: unknown }) => {
+      const button = Object.assign(document.createElement('kx-button'), { textContent: Object(data).id });
+      Object.assign(button.style, { display: 'inline-flex', padding: '15px' });
+      return { insert: button };
+    };
+    const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+    const list = await page.show('<kx-list-view></kx-list-view>', { data, item: { renderer: makeButton } });
+    await page.look();
+    const { left, top } = list.querySelectorAll('kx-button')[2]?.getBoundingClientRect() ?? new DOMRect();
+    rows.value = change === 'a row is added above' ? changes[change]() : towns.slice(0, -1);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    await clickAt(left + 9, top + 3);
+    await page.settle();
+    expect([document.activeElement?.localName, document.activeElement?.textContent]).toEqual(['button', 'Galway']);
+  },
+);
+
+it('a tap beside a button presses it, even if another row has just changed', async () => {
+  const rows = observableArray(towns);
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const onClick = vi.fn();
+  const makeButton = () => {
+    const button = Object.assign(document.createElement('button'), { textContent: 'Call', onclick: onClick });
+    button.style.margin = '15px';
+    return { insert: button };
+  };
+  const list = await page.show('<kx-list-view></kx-list-view>', { data, item: { renderer: makeButton } });
+  await page.look();
+  const { left, top } = list.querySelectorAll('button')[2]?.getBoundingClientRect() ?? new DOMRect();
+  rows.value = towns.slice(0, -1);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await tapAt(left + 9, top - 4);
+  await page.settle();
+  expect(onClick).toHaveBeenCalledOnce();
 });
 
 it.each([

@@ -189,6 +189,8 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     const element = item.contains(seen.element) ? seen.element : item;
     const { left, top } = element.getBoundingClientRect();
     const [x, y] = [left - seen.box.left, top - seen.box.top];
+    // If the item hasn't moved, the target is right. Browsers also send a touch beside a control to the control.
+    if (item === current && x === 0 && y === 0) return undefined;
     const part = findPart(element, event.clientX + x, event.clientY + y);
     return item === current && controlOf(part) === controlOf(target) ? undefined : part;
   };

@@ -19,6 +19,9 @@ const contains = ({ left, right, top, bottom }: DOMRect, x: number, y: number) =
 
 /** Returns the part of an element at a place, even if something else covers it, or it isn't in view. */
 export function findPart(element: Element, x: number, y: number): Element {
+  // The boxes don't show that some buttons also react to presses beside them.
+  const hit = document.elementFromPoint(x, y);
+  if (hit && element.contains(hit)) return hit;
   const isThere = (part: Element) => contains(part.getBoundingClientRect(), x, y);
   const parts = [...element.querySelectorAll('*')];
   return parts.findLast((part) => isThere(part) && part.checkVisibility({ visibilityProperty: true })) ?? element;
