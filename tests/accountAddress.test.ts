@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { journeyTimeout, withList } from './support/listPage.ts';
 
-test("a contact can use their account's address, until the account is removed", journeyTimeout, () =>
+test("a contact can use their account's address, and that of the next account", journeyTimeout, () =>
   withList(async (list, { page, server }) => {
     const checkbox = page.getByRole('checkbox', { name: 'Use the account’s main address' });
     const addresses = page.locator('#edit-view .vkm-strip').filter({ hasText: 'Addresses' }).locator('.card');
@@ -44,7 +44,6 @@ test("a contact can use their account's address, until the account is removed", 
       await page.locator('#picker-view').getByText(name, { exact: true }).click();
     };
     await chooseAccount('Bandon Distillery');
-    await checkbox.click();
     await expect.poll(mainAddresses).toEqual([expect.stringContaining('Bandon')]);
     expect(await addresses.count()).toBe(before + 1);
     // That was the wrong company.

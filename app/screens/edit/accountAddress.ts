@@ -26,7 +26,10 @@ function restoreMainAddress(row: model.Row): void {
   if (address) address.PrimaryFlag = true;
 }
 
-/** Copy of an account's address among those of the contact. */
+/**
+ * Copy of an account's address among those of the contact. After the user has cleared the account, the key is empty, and
+ * the contact no longer has the copy.
+ */
 export interface AddressCopy {
   readonly accountKey: unknown;
   readonly address: Values;
@@ -65,17 +68,25 @@ export class AccountAddress {
     if (shouldCopy !== this.isCopied.peek()) void this.#change(shouldCopy);
   };
 
-  /** Removes the copy if the user has chosen another account. Returns whether there was one. */
+  /**
+   * Removes the copy if the user has chosen another account, or none. Returns whether the next account's address has to
+   * replace it.
+   */
   #removeOldCopy(form: RecordForm, accountKey: unknown): boolean {
     const { copy } = this;
     if (!copy || util.isSameKey(copy.accountKey, accountKey)) return false;
-    this.copy = undefined;
-    const index = itemsOf(form.row.currentValues, 'Address').findIndex((each) => isSameAddress(each, copy.address));
-    if (index < 0) return false;
-    form.row.removeChildRow('Address', index);
-    restoreMainAddress(form.row);
-    form.refresh();
-    return true;
+    const isRemoved = isEmpty(copy.accountKey);
+    const index = isRemoved
+      ? -1
+      : itemsOf(form.row.currentValues, 'Address').findIndex((each) => isSameAddress(each, copy.address));
+    const isReplaced = isRemoved || index >= 0;
+    this.copy = isReplaced && isEmpty(accountKey) ? { ...copy, accountKey } : undefined;
+    if (index >= 0) {
+      form.row.removeChildRow('Address', index);
+      restoreMainAddress(form.row);
+      form.refresh();
+    }
+    return isReplaced;
   }
 
   async #change(shouldCopy: boolean): Promise<void> {
