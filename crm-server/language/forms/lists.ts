@@ -287,6 +287,7 @@ export const agendaForms: Forms = {
     '<ask: who> <type=appointments: {amITo} ({appointmentsValue}|see|visit)> {onDays}',
     '<ask: when> <type=appointments: <next: do i [have to]|will i>> (see|meet|visit) {whoever} [next]',
     // In a period, there can be several.
+    '<ask: when> <type=appointments: do i [have to]|will i> (see|meet|visit) {whoever} {onDays}',
     '<ask: when|what time> <type=appointments: am i> ((in|at) ({area}|{whoever})|<pronoun=there: there|here>) {onDays}',
     '<ask: when|what time> <type=appointments: <next: am i [next]|(do i (have|need)|should i) to be|should i be>> ((in|at) ({area}|{whoever})|<pronoun=there: there|here>) [next|{onDays}]',
     '<ask: when> <next=last: <type=appointments: <type=callReports: (did (i|we) last (<visit: see|meet|visit>|speak (to|with)|talk (to|with)|contact|have contact with|{appointmentsValue})|(was i|were we) last in (contact|touch) with)>>> ({area}|{whoever})',

@@ -179,7 +179,10 @@ function isInPeriodAhead(answer: IBotResponse, period: Period): boolean {
   };
   const isAhead = (value: EntityValue) =>
     isObject(value) && Number(value.startDate) > Date.now() && (starts[String(value.repeats)] ?? 0) > Date.now();
-  const isAgenda = valuesOf(values, VK_STANDARD_OBJECT_ENTITY).includes('appointments');
+  const types = valuesOf(values, VK_STANDARD_OBJECT_ENTITY);
+  // A new reminder for Friday can be one to prepare that week.
+  const isNew = /^create/i.test(intentOf(answer));
+  const isAgenda = types.includes('appointments') || (types.includes('tasks') && !isNew);
   const isMeant = /^(?:get|count|create)/i.test(intentOf(answer));
   return isMeant && isAgenda && valuesOf(values, DATE_ENTITY, DURATION_ENTITY).some(isAhead);
 }

@@ -1,5 +1,6 @@
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { toInstant } from '../../util/dates.ts';
 import { BotQueryParam, type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
@@ -78,10 +79,14 @@ export async function findCurrent({ request, answer }: SearchTask): Promise<BotQ
   return first && found;
 }
 
-/** "The meeting with Aoife is done" is about the last one that has begun. */
+/** "The meeting with Aoife is done" and "… took an hour" are about the last one that has begun. */
 async function findDone({ request, answer }: SearchTask): Promise<BotQueryResult | undefined> {
-  const isDone = request.method === 'UPDATE' && valuesOf(request.values, BotEntity.COMPLETED_ENTITY).length > 0;
-  if (!isDone || request.resource !== 'appointments' || request.furtherProcessing) return undefined;
+  const { COMPLETED_ENTITY, SHIFT_ENTITY } = BotEntity;
+  const isOver = valuesOf(request.values, SHIFT_ENTITY).some((value) => isObject(value) && value.isOver === true);
+  const isDone = request.method === 'UPDATE' && (isOver || valuesOf(request.values, COMPLETED_ENTITY).length > 0);
+  // "The visit on Friday took an hour" says which one.
+  const hasDay = request.params.some(({ id }) => id === 'ActivityStartDate');
+  if (!isDone || hasDay || request.resource !== 'appointments' || request.furtherProcessing) return undefined;
   const last = await toNextOrLast(Object.assign(request.clone(), { values: { fullEntityMatches: {} } }), 'last');
   if (!last) return undefined;
   const params = last.params.map((param) =>
