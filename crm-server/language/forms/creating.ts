@@ -10,6 +10,9 @@ export const createPhrases: Slots = {
     !sentence.words.some(({ text }, index) => index > at && /^(?:up|reports?)$/.test(text))
       ? []
       : readLog(sentence, at),
+  /** "And one to order ice", but not "and one to the distillery" */
+  action: (sentence, at) =>
+    /^(?:the|a|an|my|our|his|her|their)$/.test(sentence.words[at]?.text ?? '') ? [] : sentence.read('subject', at),
   /** Details with both a day and a time. Without these, "meeting with Helen" is a search. */
   timedDetails: (sentence, at) =>
     sentence
@@ -90,7 +93,7 @@ export const createPhrases: Slots = {
       '[please|[i] (need|want) to|can you] ((write|create|make|add|log|do) [me] (a|the|my) [call|visit] report [about it]|log (it|that|this))',
 
     dealDetail:
-      '((from|via|through) [a|an|the]|source [is|:]) {leadSource}|rank [is|:] {leadsValue}|[{comma}|and] {parent=customer} {is} (the|our) contact [person]|[and] [{itIs}] [about] <filterField=WinProbability: {amount=evenChance}>|(for|with|at|from|contact [is|:]) ({whoever}|{it})|{parent=wholeCustomer}|{leadsValue} {end}|it {is} [a] ({leadsValue}|{opportunitiesValue})|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|' +
+      '((from|via|through) [a|an|the]|source [is|:]) {leadSource}|{comma} {parent=person} {end}|rank [is|:] {leadsValue}|[{comma}|and] {parent=customer} {is} (the|our) contact [person]|[and] [{itIs}] [about] <filterField=WinProbability: {amount=evenChance}>|(for|with|at|from|contact [is|:]) ({whoever}|{it})|{parent=wholeCustomer}|{leadsValue} {end}|it {is} [a] ({leadsValue}|{opportunitiesValue})|(in|{comma}|[{comma}] stage [is|:]) {opportunitiesValue} [stage]|' +
       '{dealClosing}|[{comma}|and] {likely} (in|by|at|around|on) ({days}|{period=wholeYear})|(in|by) {period}|{period} {end}|[{comma}] [at|on|by] {days} {end}|to {purpose}|' +
       '{worth}|[with] [a] <filterField=WinProbability: {amount} (%|percent) [probability|chance]>|[with] [a] (worth|{amountWord}) [of] [{roughly}] {amount}|[{comma}] {amount=money} {dealName}|({dealIntro} [a|an|the|some]|[for] (a|an|the|some)) {dealName}',
     worth:
@@ -266,9 +269,9 @@ export const createForms: Forms = {
     '{createDeal} [{leadsValue}] <type=leads: lead> [{dealDetails}] ([called|named|:|about] {leadName}|(for|from|with|at) {newCustomer}) [{dealDetails}]',
     // The type is that of the last list.
     '[{create}|and|also|[and] another] <pronoun=one: one> [{details}] : {taskName} [{dueDetails}]',
-    '{create} <pronoun=one: one> [{details}] [to {subject}]',
+    '{create} <pronoun=one: one> [{details}] [to {action}]',
     '(and|also) <pronoun=one: one> {customers} {moment}',
-    '[and] [another] <pronoun=one: one> [{details}] to {subject}',
+    '[and] [another] <pronoun=one: one> [{details}] to {action}',
     '{create} <pronoun=one: one> {dealDetails}',
     '{create} <pronoun=one: one> : {comment}',
     '{createDeal} {newAccount} [[for|{comma}] {customerName}] [{accountDetails}]',

@@ -42,11 +42,11 @@ const toAmount = (number: number, scale?: number): Amount => ({
 /** Other currencies would need to be converted. */
 const currency = '(€|eur|euro|euros)';
 
-/** "50k", "50 euros", "5,000" or "50000", but not the 15 in "15 March" or the year 2028. */
+/** "50k", "50 euros", "5,000", "5000" or "50000", but not the 15 in "15 March" or the year 2028. */
 const money: Reader = (sentence, at) =>
   sentence
     .read('amount', at)
-    .filter(({ end }) => end > at + 1 || /^(?:\d+[.,]\d{3}|\d{5})/.test(sentence.words[at]?.text ?? ''));
+    .filter(({ end }) => end > at + 1 || /^(?:\d+[.,]\d{3}|\d{5}|\d\d00$)/.test(sentence.words[at]?.text ?? ''));
 
 export const amountSlots: Slots = {
   money,

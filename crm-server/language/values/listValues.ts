@@ -293,7 +293,11 @@ export const listValueSlots: Slots = {
         ? sentence.read('contactsValue', at)
         : sentence.read('jobTitle', at),
   /** Without a word before it, as in "Dave Murphy owner" */
-  clearJobTitle: (sentence, at) => (sentence.read('jobWord', at).length > 0 ? sentence.read('jobTitle', at) : []),
+  /** Not "new lead", although people can be a "lead". */
+  clearJobTitle: (sentence, at) =>
+    sentence.read('jobWord', at).length > 0 && !/^leads?$/.test(sentence.words[at]?.text ?? '')
+      ? sentence.read('jobTitle', at)
+      : [],
   /** Words of job titles, which aren't a part of people's names: "Mary Byrne head of sales" */
   jobWord: (sentence, at) =>
     [usualTitles, workAreas].some((words) => words.has(sentence.words[at]?.text ?? '')) ||

@@ -105,7 +105,7 @@ const address = '{fullName}|{addressField}|{phoneNumber}|{email}|job title';
 /** Details of a deal or lead, which end its name. "Hot" at the end is the rank, but "cold store" is a name. */
 const dealDetails =
   '{fullName}|{companyStart}|(for|with|at) ({customer}|{him})|worth|valued|closing|closes|close|due|{amountWord}|probability|{money}|{days}|' +
-  '{leadsValue} {end}|{phoneNumber}|{email}|contact [person] [is|:] ({person}|{strangerName})';
+  '{leadsValue} {end}|{phoneNumber}|{email}|contact [person] [is|:] ({person}|{strangerName})|{comma} {person} {end}';
 
 const readPersonName = readName({ type: 'contacts', details: `${address}|{jobWord}|works|working|new|name` });
 

@@ -139,6 +139,8 @@ export const conversations: Readonly<Record<string, string>> = {
   'put Eoin Gleeson on Friday at 9 instead': 'display_message',
   'what’s on today > what’s the deal': 'pick_one appointments list',
   'what’s the deal': 'prompt opportunities',
+  'appointments in Bandon in March 2040 > what other customers are there': 'accounts Type equals, City equals',
+  'when do I see Gerard Hanley > what other customers are there': 'display_message',
   'tasks for Gerard Hanley > check the credit limit on 5 March 2040': 'edit tasks Check credit limit',
   'how long was I in Mallow > when do I see her next': 'prompt contacts',
   'my next appointment > book breakfast with Marek at 7 > no, half past seven': 'display_message',

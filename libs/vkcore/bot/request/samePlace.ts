@@ -13,8 +13,9 @@ const {
   STOPWORDS_ENTITY,
 } = BotEntity;
 
-/** A question such as "how many prospects?", which says nothing but the kind of records. */
-const shortCount = /^\s*how many(?:\s+\S+){1,2}\s*$/i;
+/** A question such as "how many prospects?" and "which customers are there", which says nothing but the kind of records. */
+const shortQuestion =
+  /^\s*(?:how many(?:\s+\S+){1,2}(?: are (?:there|here)\W*)?|(?:what|which)(?:\s+\S+){1,2} are (?:there|here)\W*)\s*$/i;
 const kinds: readonly string[] = [VK_STANDARD_OBJECT_ENTITY, LIST_VALUE_ENTITY, REQUEST_TYPE_ENTITY, STOPWORDS_ENTITY];
 
 /** Returns the town or county about which the user has asked last. */
@@ -44,14 +45,17 @@ export function namePlace(answer: IBotResponse): IBotResponse {
   const { query, entityMatches, fullEntityMatches, intentMatches } = answer;
   const [word, other] = fullEntityMatches[VK_PRONOUNS] ?? [];
   const all = Object.values(fullEntityMatches).flat();
-  const isShort = shortCount.test(query) && all.every(({ entityName }) => kinds.includes(entityName));
+  const isShort = shortQuestion.test(query) && all.every(({ entityName }) => kinds.includes(entityName));
   const pronoun = isShort ? all[0] : word;
   const isPlace = isShort || (!other && /^\s*(?:there|here)\s*$/i.test(word?.originalString ?? ''));
   const isSearch = /^(?:get|count|filter)/i.test(intentMatches?.summary?.[0]?.intent ?? '');
   if (!pronoun || !isPlace || !isSearch) return answer;
   const places = findPlaces();
   const [name] = places.map(({ entityName }) => entityName);
-  if (!name) return answer;
+  // After a visit, "what other customers are there" is about a place that nobody has named.
+  const types = fullEntityMatches[VK_STANDARD_OBJECT_ENTITY] ?? [];
+  const isOther = /\bother\b/i.test(query) && types.some(({ value }) => value === 'accounts');
+  if (!name) return isOther ? { ...answer, unknownWords: ['there'] } : answer;
   const { beginOffset, endOffset } = pronoun;
   const matches = places.map((match) => ({ ...match, beginOffset, endOffset }));
   return {
