@@ -150,4 +150,8 @@ test('after a report that says nothing about an appointment, "move it to Tuesday
   await say('log a call with Gerard Hanley: he wants a quote');
   await say('yes');
   expect(await outcomeOf('move it to Tuesday')).toBe('prompt appointments');
+  await say('when do I see Gerard Hanley');
+  await say('log a call with Gerard Hanley: he has no time');
+  await say('yes');
+  expect(await outcomeOf('move it to Tuesday')).toBe('edit appointments Boning hall measurements');
 });

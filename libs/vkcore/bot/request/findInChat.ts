@@ -217,12 +217,15 @@ const subjectRules: readonly Rule<Reference>[] = [
   },
 
   // "Log a call with Sinéad, she wants to move our meeting" > "move it to Friday" is about a planned one with her company.
-  // Without such words, the user has to say which appointment it is.
+  // Without such words, it's one that was shown before, or the user has to say which.
   async ({ request, topic }) => {
     if (!topic || typeOf(topic) !== 'callReports' || !isPlanMoved(request)) return undefined;
     const planned = await fetchPlanned(topic);
     const text = [topic.getPrimaryDisplayAttributeName(), topic.get('ActivityDescription')].join(' ');
     const isMentioned = /\b(?:moved?|postponed?|rescheduled?|our (?:appointment|visit|meeting|call))\b/i.test(text);
+    const keys = Mentions.getInstance().records.map((row) => row.getUniqueKey());
+    const shown = planned.rows.filter((row) => keys.includes(row.getUniqueKey()));
+    if (!isMentioned && shown.length > 0) return toPage(shown);
     const likely = planned.rows;
     return isMentioned || likely.length === 0 ? planned : { ask: 'appointments', likely };
   },

@@ -54,8 +54,8 @@ export async function askForRecord(
   const turn = new BotConversation(request, result, answer);
   const named = Mentions.getInstance().unknown.filter((row) => row._getResourceName() === resource);
   const suggested = [...named, ...likely, ...(await findUpcoming(resource))];
-  const rows = new Map(suggested.toReversed().map((row) => [row.getUniqueKey(), row]));
-  await attachSuggestionRows(turn, resource, [...rows.values()].toReversed());
+  const rows = new Map(suggested.map((row) => [row.getUniqueKey(), row]));
+  await attachSuggestionRows(turn, resource, [...rows.values()]);
   return handleConversation(Object.assign(turn, { contextRequest: request, role }), PROMPT);
 }
 

@@ -6,7 +6,7 @@ import { BotQueryParam, type BotQueryRequest, LAST } from '../contract/botQueryR
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { LAST_APPOINTMENT, NEXT_APPOINTMENT } from '../language/appointments.ts';
-import { valuesOf } from '../language/entities.ts';
+import { constructBotEntities, placeEntities, selectEntities, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { getImpliedParams } from '../language/params.ts';
 import { isOfLastList, isOfRest } from '../language/pronouns.ts';
@@ -19,13 +19,14 @@ import { findTypeOf, findTypes, getContextQueryResponse } from './namedRecords.t
 import { isCompany, useNumbered } from './owner.ts';
 import { getTown, pickInTown } from './pickInTown.ts';
 import { askForRecord, handleRetryPrompt } from './prompts.ts';
-import { pickNamed } from './queries.ts';
+import { pickNamed, search } from './queries.ts';
 import {
   customerTypes,
   findDefinite,
   findOfTypes,
   getSelectedRow,
   getShownCustomer,
+  isOf,
   meets,
   pickLatest,
   rememberMentioned,
@@ -148,6 +149,28 @@ async function addType(request: BotQueryRequest): Promise<void> {
   if (!otherType) request.resource = type;
 }
 
+/**
+ * Finds the call reports on visits of a day that is over. "The visit on Friday took two hours" can be about one that wasn't
+ * planned.
+ */
+async function findReports({ request, answer }: SearchTask): Promise<readonly Row[]> {
+  const { DATE_ENTITY, DURATION_ENTITY, VISIT_ENTITY } = BotEntity;
+  const names = [DATE_ENTITY, DURATION_ENTITY, VISIT_ENTITY, ...placeEntities];
+  const spoken = selectEntities(constructBotEntities(answer, true), ({ entityName }) => names.includes(entityName));
+  const [day] = valuesOf(spoken, DATE_ENTITY, DURATION_ENTITY);
+  const isOver = isObject(day) && Number(day.endDate) < Date.now();
+  if (request.resource !== 'appointments' || !isOver || valuesOf(spoken, VISIT_ENTITY).length === 0) return [];
+  const resource = 'callReports';
+  const { params, unusableWords } = await readConditions(spoken, { resource, isElastic: true }, await loadEntityMap());
+  const { rows } = unusableWords.length > 0 ? toPage([]) : await search({ resource, params });
+  const { parent } = request;
+  const isWith = (row: Row) =>
+    !parent ||
+    row.get('PrimaryContactId') === parent.getPrimaryKeyValue() ||
+    isOf(row, parent.getPrimaryDisplayAttributeName());
+  return rows.filter(isWith);
+}
+
 /** Returns what else a request can mean if no record has the description: an earlier record, or an empty answer. */
 async function answerNotFound(
   task: SearchTask,
@@ -203,7 +226,9 @@ async function findDescribed(task: SearchTask, resource: string): Question {
   }
   if (rows && (method === 'UPDATE' || isFieldQuery)) rows.setRows([...pickLatest(rows.rows)]);
   result.paginationKey = found.paginationKey;
-  return rows?.rows.length ? choose(task, rows, 'subject') : answerNotFound(task, resource, found);
+  if (rows?.rows.length) return choose(task, rows, 'subject');
+  const reports = await findReports(task);
+  return reports.length > 0 ? choose(task, toPage(reports), 'subject') : answerNotFound(task, resource, found);
 }
 
 /**
