@@ -110,9 +110,11 @@ it.each([
   page.find('section').style.blockSize = `${90 + 40 * rows}px`;
   await expect.poll(() => topOf(popup)).toBe(Math.round(top) + 40 * rows);
   clock.mockReturnValue(now + delay);
+  const eventClock = vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(now + delay);
   await tap({ x: left + 10, y: top + 40 * place + 20 });
   await settle();
   clock.mockRestore();
+  eventClock.mockRestore();
   ended.abort();
   expect(events).toEqual(expected);
 });

@@ -4,6 +4,9 @@ import { hasScrolledSince } from './recentInput.ts';
 /** Time that users need to react to what they see, in milliseconds. */
 const reactionTime = 300;
 
+/** Maximum delay with which a busy page handles a press, in milliseconds. */
+const handlingDelay = 1000;
+
 /** Maximum time between the presses of a double click on most systems, in milliseconds. */
 const doubleClickTime = 500;
 
@@ -12,6 +15,14 @@ interface SeenItem<Key> {
   readonly element: Element;
   /** Where the element was. */
   readonly box: DOMRect;
+}
+
+interface View<Key> {
+  /** When the items changed. */
+  readonly time: number;
+  /** Presses until then are for these items. */
+  end: number;
+  readonly items: readonly SeenItem<Key>[];
 }
 
 const contains = ({ left, right, top, bottom }: DOMRect, x: number, y: number) =>
@@ -30,7 +41,7 @@ export function findPart(element: Element, x: number, y: number): Element {
 /** Remembers where items were before data moved them, until users can have reacted to the new places. */
 export class SeenItems<Key> {
   /** Places of the items before each recent change, oldest first. */
-  readonly #views = new Set<{ readonly time: number; readonly items: readonly SeenItem<Key>[] }>();
+  readonly #views = new Set<View<Key>>();
   #last: { readonly item: SeenItem<Key>; readonly press: MouseEvent } | undefined;
   /** Whether the current frame was remembered. Users see only the last of several changes in a frame. */
   #isRemembered = false;
@@ -46,11 +57,12 @@ export class SeenItems<Key> {
     const items = this.getDrawn().map(([key, element]) => {
       return { key, element, box: element.getBoundingClientRect() };
     });
-    const view = { time: performance.now(), items };
+    const view: View<Key> = { time: performance.now(), end: Number.POSITIVE_INFINITY, items };
     this.#views.add(view);
     requestAnimationFrame(() => {
       this.#isRemembered = false;
-      setTimeout(() => this.#views.delete(view), reactionTime);
+      view.end = performance.now() + reactionTime;
+      setTimeout(() => this.#views.delete(view), reactionTime + handlingDelay);
     });
   }
 
@@ -65,7 +77,8 @@ export class SeenItems<Key> {
       press.timeStamp - before.press.timeStamp < doubleClickTime &&
       Math.hypot(x - before.press.clientX, y - before.press.clientY) <= clickTolerance;
     if (isDoubleClick) return before.item;
-    for (const { time, items } of this.#views) {
+    for (const { time, end, items } of this.#views) {
+      if (press.timeStamp >= end) continue;
       const item = items.find(({ box }) => contains(box, x, y));
       if (!item) continue;
       if (hasScrolledSince(time)) return undefined;

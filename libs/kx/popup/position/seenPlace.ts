@@ -31,7 +31,7 @@ export class SeenPlace {
    * page around the popup counts as one element. If the user may have seen either, returns the popup itself, so that the
    * press has no effect.
    */
-  findSeen({ target, clientX, clientY }: MouseEvent): Element | undefined {
+  findSeen({ target, clientX, clientY, timeStamp }: MouseEvent): Element | undefined {
     const { popup } = this;
     if (this.#places.length === 0 || !(target instanceof Element)) return undefined;
     const isInside = popup.contains(target);
@@ -46,8 +46,8 @@ export class SeenPlace {
       const part = document.elementFromPoint(left + x, top + y);
       return part && popup.contains(part) ? partOf(part) : popup;
     };
-    const now = performance.now();
-    const [first, last] = [findAt(now - reactionTime.longest), findAt(now - reactionTime.shortest)];
+    // A busy page handles the press later.
+    const [first, last] = [findAt(timeStamp - reactionTime.longest), findAt(timeStamp - reactionTime.shortest)];
     if (first !== last) return popup;
     return first === (isInside ? partOf(target) : document.body) ? undefined : first;
   }

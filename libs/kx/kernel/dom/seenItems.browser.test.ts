@@ -1,0 +1,19 @@
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+import { SeenItems } from './seenItems.ts';
+
+const page = useTestPage();
+
+it('finds the item that was there when the user pressed, even if a busy page handles the press later', async () => {
+  await page.show('<p>Cork</p>');
+  const item = page.find('p');
+  const { left: clientX, top: clientY } = item.getBoundingClientRect();
+  const seenItems = new SeenItems(() => [['Cork', item]]);
+  seenItems.remember();
+  item.remove();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  const press = new PointerEvent('pointerdown', { clientX, clientY });
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  const latePress = new PointerEvent('pointerdown', { clientX, clientY });
+  expect([seenItems.at(latePress), seenItems.at(press)?.key]).toEqual([undefined, 'Cork']);
+});
