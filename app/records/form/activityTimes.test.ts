@@ -31,6 +31,13 @@ test.each([
     { ...hours, ...handleEditEvents('appointments', 'ActivityStartDate', null, hours) },
     [later, onMonday(12, 30)],
   ],
+  [
+    'keeps an all-day appointment all-day if the start was cleared first',
+    'ActivityStartDate',
+    later,
+    { ...day, ...handleEditEvents('appointments', 'ActivityStartDate', null, day) },
+    ['2026-03-02T00:00:00+00:00', '2026-03-02T23:59:59+00:00'],
+  ],
   ['changes only the start if there is no end', 'ActivityStartDate', later, { ActivityStartDate }, [later, undefined]],
   [
     'keeps an all-day appointment all-day',

@@ -14,7 +14,10 @@ const clearedStart = 'ClearedStart';
 /** In milliseconds. */
 const dayLength = 86_400_000;
 
-const isWholeDay = (objectType: string, values: Values) => readWholeDays(objectType, values).AllDayFlag === true;
+const findStart = (values: Values) => values[start] ?? values[clearedStart];
+
+const isWholeDay = (objectType: string, values: Values) =>
+  readWholeDays(objectType, { ...values, [start]: findStart(values) }).AllDayFlag === true;
 
 /** Hides the times of all-day activities. */
 export function handleAllDayFlag(objectType: string, fields: readonly FormField[], values: Values): void {
@@ -104,7 +107,7 @@ export function handleEditEvents(
   values: Values,
   entered: EnteredTimes = {},
 ): Values {
-  const [from, to] = [values[start] ?? values[clearedStart], values[end]];
+  const [from, to] = [findStart(values), values[end]];
   const isTime = typesWithTimes.includes(objectType) && (name === start || name === end);
   if (isTime && name === start && !value) return { [start]: value, [clearedStart]: from };
   if (!isTime || typeof value !== 'string' || typeof from !== 'string' || typeof to !== 'string')
