@@ -10,6 +10,8 @@ export const createPhrases: Slots = {
     !sentence.words.some(({ text }, index) => index > at && /^(?:up|reports?)$/.test(text))
       ? []
       : readLog(sentence, at),
+  /** A "repair visit" is at a customer, unlike other appointments with a name of their own. */
+  visitValue: (sentence, at) => (sentence.words[at]?.text === 'visit' ? sentence.read('appointmentsValue', at) : []),
   /** "And one to order ice", but not "and one to the distillery" */
   action: (sentence, at) =>
     /^(?:the|a|an|my|our|his|her|their)$/.test(sentence.words[at]?.text ?? '') ? [] : sentence.read('subject', at),
@@ -76,7 +78,7 @@ export const createPhrases: Slots = {
 
     /** The user's own appointments: "dentist", "team lunch", "internal meeting with Orla", "flight to Dublin" */
     ownEvent:
-      "{eventName} ['s] [appointment|meeting|call|visit|lunch|dinner|breakfast|coffee|training] [with {colleague}]|" +
+      "{eventName} {visitValue}|{eventName} ['s] [appointment|meeting|call|visit|lunch|dinner|breakfast|coffee|training] [with {colleague}]|" +
       '(travel|drive|flight|trip|conference|training|fair|trade fair|exhibition) [(to|in|at) ({town}|{town=newTown}|the {eventName})]',
     /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
     remarks:
