@@ -16,7 +16,8 @@ const courtesy = compile('(please|thanks|thank you) [please|thanks|thank you]');
 const logIt = compile('[and] log (it|that|this)');
 
 /** In "lunch before that" and "prepare the quote by then", the last words say when, but would mean nothing later. */
-const endsWithOtherTime = /(?:^| )(?:before|after|by|until|till) (?:that|then|it|this)$/;
+const endsWithOtherTime =
+  /(?:^| )(?:(?:before|after|by|until|till) (?:that|then|it|this)|(?:for|on|in) that (?:day|morning|afternoon|evening|night|week))$/;
 
 export const isQuestion = (text: string) =>
   /^(?:can|could|will|would|are|is|do|does|did|have|has|what|when|where|who|which|how|why)\b/i.test(text);

@@ -138,10 +138,19 @@ function leaveOutShown(request: BotQueryRequest): void {
   if (isSame) request.params = [...params, new BotQueryParam('ActivityStartDate', 'gt', start)];
 }
 
+/** In the afternoon, "what's left for Ballymore" isn't the visit of this morning. */
+function leaveOutOver(request: BotQueryRequest): void {
+  const { resource, method, utterance, params } = request;
+  const hasDay = params.some(({ id }) => /^Activity(?:Start|End)Date$/.test(id));
+  if (resource !== 'appointments' || method !== 'GET' || hasDay || !/\bleft\b/i.test(utterance)) return;
+  request.params = [...params, new BotQueryParam('ActivityEndDate', 'gte', '[$sysdatetime]')];
+}
+
 /** Finds the records that a request describes: by their owner, a saved search's name, conditions, or their own name. */
 export async function processBotQueryRequestForContext(task: SearchTask): Promise<BotQueryResult> {
   const { request, answer } = task;
   leaveOutShown(request);
+  leaveOutOver(request);
   const { resource = '', recordName, params, userSelection } = request;
   if (request.parent) {
     const found = await handleContextQuery(task);
