@@ -25,6 +25,9 @@ const movingKeys = /^(Arrow|End|Escape|Home|Page|Tab)/;
 /** Times of the first and the last letter that the user has typed without a pause. */
 const typing = { start: Number.NEGATIVE_INFINITY, end: Number.NEGATIVE_INFINITY };
 
+/** When the user pressed the key that is being handled. Undefined at other times. */
+let handledKeyTime: number | undefined;
+
 /** The element that the user has last pressed or focused. */
 let lastUsed: WeakRef<Element> | undefined;
 
@@ -47,7 +50,9 @@ if (typeof document !== 'undefined') {
   trackInput('touchEnd', 'touchend', 'touchcancel');
   trackInput('pointer', 'pointerdown', 'pointerup', 'pointercancel');
   trackInput('scroll', 'wheel', 'touchmove');
-  const handleKey = ({ key }: KeyboardEvent) => {
+  const handleKey = ({ key, timeStamp }: KeyboardEvent) => {
+    handledKeyTime = timeStamp;
+    setTimeout(() => (handledKeyTime = undefined));
     lastEventTimes.pointer = Number.NEGATIVE_INFINITY;
     lastEventTimes.tab = key === 'Tab' ? performance.now() : Number.NEGATIVE_INFINITY;
     if (movingKeys.test(key)) typing.end = Number.NEGATIVE_INFINITY;
@@ -65,6 +70,14 @@ if (typeof document !== 'undefined') {
 /** Returns the element from which the Tab key continues while nothing has the focus. */
 export function getLastUsedElement(): Element | undefined {
   return lastUsed?.deref();
+}
+
+/**
+ * Returns when the user pressed the key that is being handled, which can be earlier if the page is busy. Without a key,
+ * returns the present time.
+ */
+export function getKeyTime(): number {
+  return handledKeyTime ?? performance.now();
 }
 
 /** Whether the user has been typing since before a time, without a pause. They may still be looking at the keys. */

@@ -6,6 +6,7 @@ import { useTestPage } from 'kxs/kxtestpage';
 import 'kxs/kxtoolbar';
 import { expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { Replacement } from './replacement.ts';
 
 const page = useTestPage();
 
@@ -39,3 +40,16 @@ it.each([
     expect(findFocused()).toBe('Galway');
   },
 );
+
+it('knows keys that were meant for a removed row, even if a busy page handles them later', async () => {
+  await page.show('<p>Galway</p>');
+  const replacement = new Replacement();
+  replacement.note();
+  const key = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true });
+  await new Promise((resolve) => setTimeout(resolve, 450));
+  const lateKey = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true });
+  const answers: boolean[] = [];
+  page.find('p').addEventListener('keydown', () => answers.push(replacement.isUnexpected));
+  for (const event of [key, lateKey]) page.find('p').dispatchEvent(event);
+  expect(answers).toEqual([true, false]);
+});

@@ -1,6 +1,6 @@
 import type { FocusRing } from 'vdom-components/utils';
 import { isClickedBy } from './press.ts';
-import { hasTypedSince } from './recentInput.ts';
+import { getKeyTime, hasTypedSince } from './recentInput.ts';
 
 /** Time that users need to notice that something else has taken the place of their target, in milliseconds. */
 export const reactionTime = 400;
@@ -12,7 +12,7 @@ export class Replacement {
   /** Whether keys may still be meant for the removed row. */
   get isUnexpected(): boolean {
     const noticeTime = this.#time + reactionTime;
-    return performance.now() < noticeTime || hasTypedSince(noticeTime);
+    return getKeyTime() < noticeTime || hasTypedSince(noticeTime);
   }
 
   /** Whether the current row is there only because another one was removed. */
