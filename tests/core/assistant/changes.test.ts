@@ -63,6 +63,16 @@ test.each([
   expect((await say(utterance)).userAction).toMatchObject({ type: 'edit', changes });
 });
 
+test.each([
+  ["what's Gerard Hanley's number", "it's with Marta"],
+  ["what's Gerard Hanley's job title", "it's with Marta"],
+  ["what's Gerard Hanley's email", 'change it to 087 111 2222'],
+  ["when do I see Eoin > when do I see Gerard Hanley > what's his number", 'the other one is on Thursday'],
+])('after "%s", "%s" isn’t saved as the value of that field', async (before, utterance) => {
+  for (const request of before.split(' > ')) await say(request);
+  expect((await say(utterance)).userAction?.type).not.toBe('edit');
+});
+
 test('a customer that only says which record is meant is no change', async () => {
   skipToEvening();
   const { userAction } = await say('mark the task Prepare quote for Kilkenny Medical Supplies as done');

@@ -9,7 +9,7 @@ import type { FullMatch } from '../contract/botResponse.ts';
 import { EditUserAction, RequestedFieldUserAction } from '../contract/userActions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { renameInSubject } from '../conversation/create/confirmation.ts';
-import { readCreateFields } from '../conversation/create/createFields.ts';
+import { type CreateField, readCreateFields } from '../conversation/create/createFields.ts';
 import { numberTypes } from '../conversation/create/readValue.ts';
 import { applyRequestedChanges, refuseChanges } from '../conversation/create/requestedChanges.ts';
 import {
@@ -90,6 +90,27 @@ function isTooLate(row: Row, changedRow: Row): boolean {
   return row._getResourceName() === 'appointments' && row.get('StatusCode') === 'COMPLETE' && (isMoved || isCanceled);
 }
 
+/**
+ * Returns the field about which the user has just asked, if a change can be about it: "what's their credit limit" > "change
+ * it to 50k". After "what's his number", "it's with Marta" and "the other one is on Thursday" are about something else.
+ */
+async function findAskedField(row: Row, request: BotQueryRequest, fields: readonly CreateField[]) {
+  const { pronoun, values, mentionedNames } = request;
+  const context = BotContextManager.getInstance().getContext();
+  const id = context?.request.requestedFields[0]?.id;
+  const isOfRow = context && rowsOf(context)[0]?.getUniqueKey() === row.getUniqueKey();
+  // "No, Aoife Brennan"
+  const isOnlyName = !pronoun && mentionedNames.length > 0;
+  if (!id || !isOfRow || isOnlyName) return undefined;
+  const name = await resolveAttribute(id, row._getResourceName(), await loadEntityMap());
+  const field = fields.find((each) => each.name === name);
+  const isText = field?.type === 'string' && !field.targetEntity;
+  const { DATE_ENTITY, DURATION_ENTITY, SHIFT_ENTITY, TIME_ENTITY } = BotEntity;
+  const isMoment = valuesOf(values, DATE_ENTITY, DURATION_ENTITY, SHIFT_ENTITY, TIME_ENTITY).length > 0;
+  if (isText && (isMoment || mentionedNames.length > 0)) return undefined;
+  return { id, type: name && row.getDefinition().getTypeDefinition().getAttribute(name)?.type };
+}
+
 /** Opens the form of the requested record with the new value. Asks if it's a name that several people have. */
 async function edit(task: SearchTask, row: Row): Promise<BotQueryResult> {
   const { request, result } = task;
@@ -99,16 +120,11 @@ async function edit(task: SearchTask, row: Row): Promise<BotQueryResult> {
   request.changedField = await findNumberField(row, request);
   const changedRow = row.copy();
   const fields = await readCreateFields(row, '', -1);
-  // After "what's their credit limit", "change it to 50k" is about that field, but "no, Aoife Brennan" isn't.
-  const isOnlyName = !request.pronoun && request.mentionedNames.length > 0;
-  const context = isOnlyName ? undefined : BotContextManager.getInstance().getContext();
-  const askedField = context?.request.requestedFields[0]?.id;
-  const aboutField = Object.assign(request.clone(), { changedField: request.changedField ?? askedField });
+  const asked = await findAskedField(row, request, fields);
+  const aboutField = Object.assign(request.clone(), { changedField: request.changedField ?? asked?.id });
   // A number alone would be the amount of a deal, but after "what's the win probability", "make it 80" is that.
-  const name = askedField && (await resolveAttribute(askedField, row._getResourceName(), await loadEntityMap()));
-  const attribute = name ? row.getDefinition().getTypeDefinition().getAttribute(name) : undefined;
   const isNumber = valuesOf(request.values, BotEntity.NUMBER_ENTITY).length > 0;
-  const isAboutField = isNumber && numberTypes.includes(attribute?.type ?? '');
+  const isAboutField = isNumber && numberTypes.includes(asked?.type ?? '');
   const timed = findRequestForTime(row)?.clone();
   const change = request.clone();
   const isChanged =

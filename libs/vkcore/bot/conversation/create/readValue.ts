@@ -115,11 +115,14 @@ export async function readValue(
 const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 const urlPattern = /^(?:https?:\/\/|www\.)[^\s/$.?#][^\s]*\.[^\s]+$/i;
 
-/** Whether the form would accept the value. */
+/** Whether the form would accept the value. A phone number needs digits, and an email address an "@". */
 export function isValid({ mandatory, type, displayType }: CreateField, value: unknown): boolean {
+  if (typeof value === 'string' && value.trim() !== '') {
+    if (displayType === 'phone') return /\d/.test(value);
+    if (displayType === 'email') return emailPattern.test(value.trim());
+  }
   if (!mandatory) return true;
   const text = typeof value === 'string' ? value.trim() : value;
-  if (displayType === 'email') return typeof text === 'string' && emailPattern.test(text);
   if (displayType === 'url') {
     return typeof text === 'string' && urlPattern.test(/^(?:https?:\/\/|www\.)/i.test(text) ? text : `http://${text}`);
   }
