@@ -89,7 +89,9 @@ function addTypeOfSaved(request: BotQueryRequest): void {
   const created = Mentions.getInstance().contexts.findLast((answer) => answer.request.method === 'CREATE')?.request;
   const { LIST_VALUE_ENTITY } = BotEntity;
   const hasType = matchesOf(request.values, LIST_VALUE_ENTITY).length > 0;
-  if (!created || hasType || request.text || created.resource !== request.resource) return;
+  // "And one for lunch" says what it is, unlike "and one with Helen: she's in a hurry" after a call.
+  const isOther = request.text !== undefined && request.resource !== 'callReports';
+  if (!created || hasType || isOther || created.resource !== request.resource) return;
   const type = selectEntities(created.values, ({ field }) => field === 'Type');
   request.values = replaceEntities(request.values, type, [LIST_VALUE_ENTITY]);
   // "Lunch" is no type.

@@ -9,9 +9,10 @@ import { LAST_APPOINTMENT, NEXT_APPOINTMENT } from '../language/appointments.ts'
 import { constructBotEntities, placeEntities, selectEntities, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { getImpliedParams } from '../language/params.ts';
-import { isOfLastList, isOfRest } from '../language/pronouns.ts';
+import { isOfLastList, isOfRest, isPersonal, isPossessive } from '../language/pronouns.ts';
 import { readConditions } from '../transform/params.ts';
 import { toNextOrLast } from '../transform/transform.ts';
+import { findCanceledVisit } from './canceled.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, changesPlan, choose, namedTypes, type Question } from './chooseRecord.ts';
 import { findInChat, findOwnerInChat, findRelatedWith, personFirst } from './findInChat.ts';
 import { fetchNumbered, findListed, findNumbered, findOne, findOther } from './listedRecords.ts';
@@ -177,13 +178,20 @@ async function answerNotFound(
   resource: string,
   found: BotQueryResult,
 ): Promise<BotQueryResult | undefined> {
-  const { request, answer, result } = task;
+  const { request, answer } = task;
   const { parent } = request;
-  // After a question about somebody without deals, "we won the deal" means the last one.
+  // After a question about somebody without deals, "we won the deal" means the last one. But "she cancelled" isn't about
+  // an appointment with another customer.
   if (request.method === 'UPDATE' && request.pronoun && isOnlyMentioned(request)) {
+    const company = parent?.get('AccountName');
+    const last = findOfTypes([resource])?.rows ?? [];
+    const isOfOther =
+      isPersonal(request.pronoun) ||
+      (isPossessive(request.pronoun) && Boolean(company) && !last.every((row) => isOf(row, company)));
     request.parent = undefined;
-    const last = findOfTypes([resource]);
-    return last?.rows.length ? choose(task, last, 'subject') : askForRecord(request, result, answer, resource);
+    return last.length > 0 && !isOfOther
+      ? choose(task, toPage(last), 'subject')
+      : askForRecord(request, new BotQueryResult(), answer, resource, 'subject', last);
   }
   // Without an appointment, a note about "our meeting with Kerrigan" is for this customer.
   const isForParent = request.child && parent && (await canBeSubject(request, parent._getResourceName()));
@@ -254,6 +262,8 @@ export async function findSubject(task: SearchTask): Question {
   const calls = await findListedCalls(task);
   if (calls.length > 0) return choose(task, toPage(calls), 'subject');
   await addType(request);
+  const canceled = await findCanceledVisit(request);
+  if (canceled) return choose(task, onlyRow(canceled), 'subject');
   const { resource, recordName, params, furtherProcessing, parent } = request;
   // "What do I have on Friday" > "move the Galway visit to Monday"
   const isOnlyDescribed = resource && params.length > 0 && !(recordName ?? parent ?? furtherProcessing);

@@ -1,0 +1,45 @@
+import type { Row } from '../../model/row.ts';
+import { toInstant } from '../../util/dates.ts';
+import { Mentions } from '../context/mentions.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { valuesOf } from '../language/entities.ts';
+import { getSelectedRow, isOf } from './references.ts';
+import { canHaveRelated } from './related.ts';
+
+const APPOINTMENTS = 'appointments';
+
+/** Whether somebody else has canceled an appointment, as in "she cancelled" and "Ronan can't make it". */
+const isCanceledByOther = ({ method, resource, values, params, utterance }: BotQueryRequest): boolean =>
+  method === 'UPDATE' &&
+  resource === APPOINTMENTS &&
+  params.length === 0 &&
+  valuesOf(values, BotEntity.CANCELED_ENTITY).length > 0 &&
+  /\b(?:cancell?ed|had to cancel|can(?:['’]?t|not| not)|not coming)\b/i.test(utterance);
+
+/** Returns the planned appointments that were shown or saved in the conversation. The latest is the first. */
+const getPlanned = (): readonly Row[] =>
+  Mentions.getInstance().records.filter(
+    (row) =>
+      row._getResourceName() === APPOINTMENTS &&
+      row.get('StatusCode') !== 'CANCELED' &&
+      toInstant(row.get('ActivityEndDate')) > Date.now(),
+  );
+
+/** After a visit to a company without a contact, "she cancelled" is about this visit, and not about another one with her. */
+export async function findCanceledVisit(request: BotQueryRequest): Promise<Row | undefined> {
+  const company = request.parent?.get('AccountName');
+  const latest = isCanceledByOther(request) && company ? getPlanned().find((row) => isOf(row, company)) : undefined;
+  return latest && !(await canHaveRelated('contacts', latest)) ? latest : undefined;
+}
+
+/**
+ * After a reminder to call Lucia, "they cancelled" can be about any appointment. Returns those that came up before, which
+ * the user probably means. Undefined if one of them is with the customer of the reminder.
+ */
+export function findCanceledByAnybody(request: BotQueryRequest): readonly Row[] | undefined {
+  const selected = getSelectedRow();
+  const company = selected?._getResourceName() === 'tasks' ? selected.get('AccountName') : undefined;
+  const planned = getPlanned();
+  return isCanceledByOther(request) && company && !planned.some((row) => isOf(row, company)) ? planned : undefined;
+}
