@@ -3,6 +3,7 @@ import { bot, services, state } from 'vkcore';
 import {
   change,
   namesIn,
+  outcomeOf,
   type Result,
   saveAppointment,
   say,
@@ -229,6 +230,12 @@ test('a new visit has nothing to do with the report of the one before', async ()
   expect([row?.get('AccountId'), row?.get('CallReportId')]).toEqual([expect.anything(), undefined]);
 });
 
+test('after a call report, "and one with Helen: ..." is also about a call', async () => {
+  for (const utterance of ['log a call with Aoife Brennan: she wants doors', 'yes']) await say(utterance);
+  const [row] = (await say("and one with Helen Power: she's in a hurry")).getRows()?.rows ?? [];
+  expect([row?.get('ActivityTypeCode'), row?.get('PrimaryContactName')]).toEqual(['CALL', 'Helen Power']);
+});
+
 test('after a saved meeting, "and with Ronan" invites one more person, and "and one with Ronan" is another meeting', async () => {
   await saveAppointment(await say('book a meeting with Helen Power on 5 March 2040 at 3pm'));
   const another = await say('and one with Ronan Kerrigan');
@@ -241,6 +248,22 @@ test('after a saved meeting, "and with Ronan" invites one more person, and "and 
     changes: undefined,
     addedItems: [{ values: { ContactName: 'Ronan Kerrigan' } }],
   });
+});
+
+test.each([
+  ['she cancelled', 'edit appointments Site visit'],
+  ['Siobhán Daly cancelled', 'edit appointments Site visit'],
+  ['remind me to call Lucia Ferreira > yes > they cancelled', 'prompt appointments'],
+  ['remind me to call Lucia Ferreira > yes > cancel the first one', 'display_message'],
+  ['call Lucia Ferreira > she cancelled', 'prompt appointments'],
+  ['book a visit to Tralee Cider on 6 March 2040 at 3pm > cancel them', 'pick_one appointments list'],
+])('after a new visit to Fermoy Cider, "%s" cancels it, or asks what the user means', async (conversation, outcome) => {
+  const [last = '', ...others] = conversation.split(' > ').toReversed();
+  for (const utterance of ['book a visit to Fermoy Cider on 5 March 2040 at 3pm', ...others.toReversed()]) {
+    const form = await say(utterance);
+    if (utterance.startsWith('book')) await saveAppointment(form);
+  }
+  expect(await outcomeOf(last)).toBe(outcome);
 });
 
 test.each(['no, on 5 March 2040', 'by 5 March 2040'])(

@@ -146,10 +146,29 @@ test.each(['move the measurements to Tuesday', 'move it to Tuesday'])(
   },
 );
 
-test('after a report that says nothing about an appointment, "move it to Tuesday" asks for one', async () => {
+test('after a report, "the appointment" is the next one of its customer', async () => {
   await say('log a call with Gerard Hanley: he wants a quote');
   await say('yes');
-  expect(await outcomeOf('move it to Tuesday')).toBe('prompt appointments');
+  expect(await outcomeOf("when's the appointment")).toBe('requested_field appointments Boning hall measurements');
+});
+
+test.each([
+  ['when is it again', 'requested_field appointments Boning hall measurements'],
+  ["it's on Friday 20 January 2040 now", 'edit appointments Boning hall measurements'],
+  ['no, yesterday', 'edit callReports He needs the whole day'],
+])('after an appointment and a report on a call about it, "%s" leads to: %s', async (utterance, outcome) => {
+  await say('when do I see Gerard Hanley');
+  await say('log a call: he needs the whole day');
+  await say('yes');
+  expect(await outcomeOf(utterance)).toBe(outcome);
+});
+
+test('after a report that says nothing about an appointment, changes of what is ahead ask for one', async () => {
+  for (const utterance of ['move it to Tuesday', "it'll take two hours"]) {
+    await say('log a call with Gerard Hanley: he wants a quote');
+    await say('yes');
+    expect(await outcomeOf(utterance)).toBe('prompt appointments');
+  }
   await say('when do I see Gerard Hanley');
   await say('log a call with Gerard Hanley: he has no time');
   await say('yes');

@@ -1,7 +1,10 @@
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
+import { toInstant } from '../../util/dates.ts';
+import { Mentions } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotConversation } from '../contract/botConversation.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
@@ -14,7 +17,7 @@ import { valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isAnyNumber, isMove } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
-import { findCommonOwner, getLists, getSelectedRow, rememberMentioned } from './references.ts';
+import { findCommonOwner, getLists, getSelectedRow, isOf, rememberMentioned } from './references.ts';
 import type { SearchTask } from './searchTask.ts';
 import { logBotUsage } from './usage.ts';
 
@@ -58,9 +61,41 @@ function isListedTask({ values, resource }: BotQueryRequest): boolean {
   return isListed && !resource && valuesOf(values, BotEntity.COMPLETED_ENTITY).length > 0;
 }
 
-/** Whether the user moves an appointment or a date. "Move it to Friday" never means the report that was saved before. */
-export const isPlanMoved = ({ method, resource, utterance }: BotQueryRequest): boolean =>
-  method === 'UPDATE' && resource !== 'callReports' && utterance.toLowerCase().split(/\W+/).some(isMove);
+/** Fields that the user asks about before an appointment. */
+const planFields: readonly string[] = ['StartDate', 'EndDate', 'Duration', 'Location'];
+
+/** Returns the appointments ahead that came up before the selected report, and are with the same customer. */
+export function getPlannedBefore(report = getSelectedRow()): readonly Row[] {
+  const company = report?._getResourceName() === 'callReports' && report.get('AccountName');
+  const isPlanned = (row: Row) => toInstant(row.get('ActivityStartDate')) > Date.now() && !row.get('CallReportId');
+  return Mentions.getInstance().records.filter(
+    (row) => row._getResourceName() === 'appointments' && company && isOf(row, company) && isPlanned(row),
+  );
+}
+
+/**
+ * Whether a request is about something ahead: "move it to Friday" and "it'll take two hours" never mean the report that was
+ * saved before. Nor do "when is it" and "it's on Friday now" after an appointment and a report on a call about it, unlike
+ * "it took an hour" and "no, yesterday".
+ */
+export function isAhead({ method, resource, utterance, values, requestedFields }: BotQueryRequest): boolean {
+  if (resource === 'callReports') return false;
+  const isChange = method === 'UPDATE';
+  if (
+    isChange &&
+    (/\b(?:will|['’]ll|moved|postponed|pushed|rescheduled)\b/i.test(utterance) ||
+      utterance.toLowerCase().split(/\W+/).some(isMove))
+  )
+    return true;
+  const { DATE_ENTITY, DURATION_ENTITY, SHIFT_ENTITY, TIME_ENTITY } = BotEntity;
+  const isTimed = isChange
+    ? valuesOf(values, DATE_ENTITY, DURATION_ENTITY, SHIFT_ENTITY, TIME_ENTITY).length > 0
+    : requestedFields.some(({ id }) => planFields.includes(id));
+  const isOfReport = /^(?:no|sorry|actually|wait)\b|\b(?:was|were|did|took|lasted|ran|went|yesterday|ago)\b/i.test(
+    utterance,
+  );
+  return isTimed && !isOfReport && getPlannedBefore().length > 0;
+}
 
 /** Whether the user changes when something takes place, or cancels it. "The last one" is then still ahead. */
 export function changesPlan({ method, values }: BotQueryRequest): boolean {
@@ -79,7 +114,7 @@ export async function canBeSubject(request: BotQueryRequest, resource: string): 
   // Companies have a phone number, but no mobile number.
   const changedField = request.changedField && isAnyNumber(fieldWords) ? 'PhoneNumber' : request.changedField;
   if (resource === 'appointments' && isListedTask(request)) return false;
-  if (resource === 'callReports' && isPlanMoved(request)) return false;
+  if (resource === 'callReports' && isAhead(request)) return false;
   const type = (await MetadataProvider.getInstance()).findType(resource);
   if (child && !type?.children.has(child)) return false;
   if (deviceAction?.attributes && !deviceAction.attributes.some((name) => type?.getAttribute(name))) return false;

@@ -20,12 +20,14 @@ import {
   isPossessive,
   isThere,
 } from '../language/pronouns.ts';
+import { findCanceledByAnybody } from './canceled.ts';
 import {
   ACCOUNTS,
   CONTACTS,
   canBeSubject,
   choose,
-  isPlanMoved,
+  getPlannedBefore,
+  isAhead,
   namedTypes,
   type Question,
   type Role,
@@ -42,6 +44,7 @@ import {
   findPeople,
   getContactName,
   getLastAnswer,
+  getLastTwo,
   getListOwner,
   getLists,
   getSelectedRow,
@@ -179,6 +182,13 @@ const subjectRules: readonly Rule<Reference>[] = [
   // "Show the cold room deal" > "call her"
   ({ pronoun }) => (isPersonal(pronoun) ? findPerson(pronoun) : undefined),
 
+  // After a new appointment with Helen and one with Ronan, "move them to Monday" is about both, which isn't possible.
+  async ({ request, pronoun, canBeMeant }) => {
+    const [last, before] = request.method === 'UPDATE' && isPlural(pronoun) ? getLastTwo() : [];
+    const areMeant = last && before && !customerTypes.includes(typeOf(last)) && (await canBeMeant(typeOf(last)));
+    return areMeant ? toPage([last, before]) : undefined;
+  },
+
   // "Show Una Lynch" > "change the number"
   async ({ topic, canBeMeant }) => (topic && (await canBeMeant(typeOf(topic))) ? onlyRow(topic) : undefined),
 
@@ -219,15 +229,16 @@ const subjectRules: readonly Rule<Reference>[] = [
   // "Log a call with Sinéad, she wants to move our meeting" > "move it to Friday" is about a planned one with her company.
   // Without such words, it's one that was shown before, or the user has to say which.
   async ({ request, topic }) => {
-    if (!topic || typeOf(topic) !== 'callReports' || !isPlanMoved(request)) return undefined;
+    if (!topic || typeOf(topic) !== 'callReports' || !isAhead(request)) return undefined;
+    const shown = getPlannedBefore(topic);
     const planned = await fetchPlanned(topic);
     const text = [topic.getPrimaryDisplayAttributeName(), topic.get('ActivityDescription')].join(' ');
     const isMentioned = /\b(?:moved?|postponed?|rescheduled?|our (?:appointment|visit|meeting|call))\b/i.test(text);
-    const keys = Mentions.getInstance().records.map((row) => row.getUniqueKey());
-    const shown = planned.rows.filter((row) => keys.includes(row.getUniqueKey()));
-    if (!isMentioned && shown.length > 0) return toPage(shown);
+    // After a visit, "make it two hours" can also be about the report.
+    const isUnclear = topic.get('ActivityTypeCode') !== 'CALL' && /\bmake\b/i.test(request.utterance);
+    if (!isMentioned && !isUnclear && shown.length > 0) return toPage(shown);
     const likely = planned.rows;
-    return isMentioned || likely.length === 0 ? planned : { ask: 'appointments', likely };
+    return (isMentioned && !isUnclear) || likely.length === 0 ? planned : { ask: 'appointments', likely };
   },
 
   // "Open Ballymore Creamery" > "what's the close date" is about a deal. "Their phone number" is the one that "call
@@ -245,8 +256,11 @@ interface Owner extends Pick<Reference, 'request' | 'pronoun' | 'topic'> {
   readonly resource: string;
 }
 
+/** Appointments belong to the customer of a call report, even if the report is about one of them. */
 const canHave = async (resource: string, row: Row | undefined) =>
-  row && (await canHaveRelated(resource, row)) ? onlyRow(row) : undefined;
+  row && !(resource === 'appointments' && typeOf(row) === 'callReports') && (await canHaveRelated(resource, row))
+    ? onlyRow(row)
+    : undefined;
 
 /** Types that get their main contact from a person, and only the company from an activity. */
 const typesOfPeople: readonly string[] = ['opportunities', 'leads'];
@@ -435,6 +449,8 @@ export async function findOwnerInChat(task: SearchTask, pronoun: string, resourc
   // After a visit, "any other customers there" is about a place that nobody has named.
   if (method === 'GET' && resource === ACCOUNTS && isThere(pronoun) && request.botResource?.isSingular === false)
     return createNotUnderstood([pronoun]);
+  const canceled = findCanceledByAnybody(request);
+  if (canceled) return askForRecord(request, task.result, task.answer, resource, 'subject', canceled);
   // "Her visit" belongs to a person, and "a task about it" is a new one.
   const isAbout = (request.pronoun ?? request.textPronoun) !== undefined;
   const isNewAbout = method === 'CREATE' && !request.child && isAbout;

@@ -289,5 +289,13 @@ export function listNumbered(index: number): readonly Row[] {
   if (lastTwo.length > 0 && index !== LAST) return itemAt(lastTwo, index) ? lastTwo : [];
   const pages = Mentions.getInstance().numbered.map(rowsOf);
   const selected = getSelectedRow();
-  return (pages.length > 0 ? pages : [selected ? [selected] : []]).flatMap((rows) => itemAt(rows, index) ?? []);
+  // After a new appointment and a new task, "the first one" would be either of them.
+  const isThing = (row: Row) => !['accounts', CONTACTS].includes(row._getResourceName());
+  const things = new Set(
+    Mentions.getInstance()
+      .records.filter(isThing)
+      .map((row) => row.getUniqueKey()),
+  );
+  const single = selected && !(isThing(selected) && things.size > 1) ? [selected] : [];
+  return (pages.length > 0 ? pages : [single]).flatMap((rows) => itemAt(rows, index) ?? []);
 }
