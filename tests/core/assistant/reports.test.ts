@@ -33,6 +33,13 @@ test.each([
   expect(Date.parse(String(row?.get('ActivityStartDate')))).toBeGreaterThan(Date.now() - 3 * minute);
 });
 
+test('after a list of people and a call, a report is about the person who was called', async () => {
+  await say('who works at Shannon Valley Meats');
+  await say('call Gerard');
+  const row = (await say('log a call, he wants it in March')).getRows()?.rows[0];
+  expect(row?.get('PrimaryContactName')).toBe('Gerard Hanley');
+});
+
 test('a report on a visit today has a time, and "log that" still means it while it is in the form', async () => {
   signedIn.runtime.provide(bot.conversationalResources, () => ['tasks']);
   const report = await say('log a visit with Marta Silva today');

@@ -297,6 +297,14 @@ const ownerRules: readonly Rule<Owner>[] = [
     return people?.rows.length ? people : onlyRow(topic);
   },
 
+  // "Who works at Ballymore Creamery" > "call Donal" > "log a call, he wants it in March" is with Donal.
+  ({ request, pronoun, topic }) => {
+    const selected = getSelectedRow();
+    const isPerson = selected !== undefined && typeOf(selected) === CONTACTS;
+    const isCompany = topic !== undefined && typeOf(topic) === ACCOUNTS;
+    return request.method === 'CREATE' && isNeuter(pronoun) && isPerson && isCompany ? onlyRow(selected) : undefined;
+  },
+
   // "Show the pier lead" > "create an opportunity for it"
   async ({ request, pronoun, topic, resource }) => {
     const isNew = request.method === 'CREATE' && !request.child && isNeuter(pronoun);
@@ -369,7 +377,7 @@ export async function findUnselectedType(request: BotQueryRequest): Promise<stri
   const mentions = Mentions.getInstance();
   const selectedType = getSelectedRow()?._getResourceName();
   // Records that don't exist can't get notes or answer questions.
-  const missingTypes = method === 'UPDATE' ? mentions.typesOf('unsaved', 'missing') : [];
+  const missingTypes = method === 'UPDATE' ? mentions.typesOf('unsaved', 'missing', 'another') : [];
   const types = [
     ...missingTypes,
     ...mentions.typesOf('refused', 'misheard', 'unknown').filter((type) => type !== selectedType),
