@@ -49,6 +49,8 @@ export const conversations: Readonly<Record<string, string>> = {
   // Other accounts in Mallow aren't in the list.
   'creamery accounts > add a note: they pay late > the Mallow one > 2': 'create accounts Note Mallow Creamery',
   'text Siobhán Hayes see you at 3 > make it 4 > the one in Dingle': 'SMS contacts Siobhán Hayes',
+  // The managing director isn't the one whom the user has asked for.
+  'Show Bandon Cold Stores > who is the buyer > call him': 'prompt contacts',
   'call oisin': 'pick_one contacts list',
   'call oisin > 2': 'CALL contacts Oisín O’Sullivan',
   'call Siobhán Hayes > Tralee Bread and Cake': 'CALL contacts Siobhán Hayes',

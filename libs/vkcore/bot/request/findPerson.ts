@@ -47,6 +47,11 @@ export async function findPerson(pronoun: string | undefined): Promise<Collectio
   // "New contact Declan Murphy at Adare Dairies" > "call him" isn't about a colleague if Declan wasn't saved.
   if (Mentions.getInstance().typesOf('unsaved').includes(CONTACTS)) return { ask: CONTACTS };
   const people = await findPeople(pronoun);
+  // "Show Bandon Cold Stores" > "who's the buyer" > "call him" isn't about somebody else there if nobody was found.
+  const [missing] = Mentions.getInstance().missing;
+  const isAboutPerson = [missing?.request.parent, getSelectedRow()].some(isPerson);
+  if (missing?.response.resource === CONTACTS && !isAboutPerson && !isContactOf(pronoun))
+    return { ask: CONTACTS, likely: people?.rows ?? [] };
   const isForWoman = isFeminine(pronoun);
   const [person, other] = people?.rows ?? [];
   if (people && other && !people.hasMore && isGendered(pronoun)) {
