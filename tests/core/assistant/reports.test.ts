@@ -40,6 +40,15 @@ test('after a list of people and a call, a report is about the person who was ca
   expect(row?.get('PrimaryContactName')).toBe('Gerard Hanley');
 });
 
+test('after a report, "and one on Monday" is a report on last Monday', async () => {
+  await say('log a call with Gerard Hanley: he wants a quote');
+  await say('yes');
+  const start = new Date(
+    String((await say('and one with Ana Popescu on Monday')).getRows()?.rows[0]?.get('ActivityStartDate')),
+  );
+  expect([start.getDay(), start.getTime() < Date.now()]).toEqual([1, true]);
+});
+
 test('a report on a visit today has a time, and "log that" still means it while it is in the form', async () => {
   signedIn.runtime.provide(bot.conversationalResources, () => ['tasks']);
   const report = await say('log a visit with Marta Silva today');

@@ -5,7 +5,7 @@ import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { matchesOf, replaceEntities, selectEntities, textsOf, valuesOf } from '../language/entities.ts';
+import { matchesOf, replaceEntities, selectEntities, textsOf, toLastDays, valuesOf } from '../language/entities.ts';
 import {
   isAboutPeople,
   isContinuation,
@@ -68,6 +68,9 @@ async function findInvited({ request }: SearchTask): Promise<BotQueryResult | un
     originalString.trim(),
   );
   if (![GUESTS, FORMER_GUESTS].includes(request.changedField ?? '')) return undefined;
+  // "Ana's coming instead" would also have to leave somebody out.
+  const replacement = /\binstead\b.*/i.exec(request.utterance)?.[0];
+  if (replacement) return createNotUnderstood([replacement]);
   // "When do I see Gerard" > "who else works there" > "invite them"
   const answers = Mentions.getInstance().latestAnswers.map(({ contexts }) => contexts.flatMap(rowsOf));
   const shown = answers.find((rows) => rows.length > 0) ?? [];
@@ -117,6 +120,8 @@ function completeNewOne({ request }: SearchTask): undefined {
   const isThing = (row: Row) => !['accounts', 'contacts'].includes(row._getResourceName());
   const lastThing = Mentions.getInstance().records.find(isThing);
   request.resource ??= saved?._getResourceName() ?? lastAnswer?.response.resource ?? lastThing?._getResourceName();
+  // After a report, "and one with Donal on Monday" is about last Monday.
+  if (request.resource === 'callReports') request.values = toLastDays(request.values);
   if (!saved && !request.parentRecordName) request.parent ??= lastAnswer?.request.parent;
   if (saved) addTypeOfSaved(request);
 }
