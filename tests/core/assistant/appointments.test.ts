@@ -98,6 +98,21 @@ test.each([
   expect(new Date(String(form?.get('ActivityStartDate')))).toEqual(new Date(2040, 0, 7, 11, 30));
 });
 
+test('a meeting "then" is in the part of the day that the user has asked about, unless that is taken', async () => {
+  for (const hour of [14, 15]) {
+    await say('am I free on 7 January 2040 in the afternoon');
+    const form = await say('book a meeting with Helen Power then');
+    expect(new Date(timesIn(form, 'ActivityStartDate')[0] ?? 0)).toEqual(new Date(2040, 0, 7, hour));
+    await saveAppointment(form);
+  }
+});
+
+test('"not Seamus, Tomasz" doesn’t replace Helen, who is the main contact', async () => {
+  await saveAppointment(await say('book a meeting with Helen Power and Seamus on 7 January 2040 at 9'));
+  expect(await outcomeOf('not Seamus, Tomasz')).toBe('display_message');
+  expect(await outcomeOf('not Helen, Tomasz')).toBe('edit appointments Meeting');
+});
+
 test('an appointment has all people whom the user names or invites', async () => {
   const form = await say('Meeting with Ciara and Tomasz on 7 January 2040 at 9');
   await saveAppointment(form);
@@ -256,6 +271,7 @@ test.each([
   ['remind me to call Lucia Ferreira > yes > they cancelled', 'prompt appointments'],
   ['remind me to call Lucia Ferreira > yes > cancel the first one', 'display_message'],
   ['call Lucia Ferreira > she cancelled', 'prompt appointments'],
+  ['the same for Helen Power on Monday > cancel it', 'prompt appointments'],
   ['book a visit to Tralee Cider on 6 March 2040 at 3pm > cancel them', 'pick_one appointments list'],
 ])('after a new visit to Fermoy Cider, "%s" cancels it, or asks what the user means', async (conversation, outcome) => {
   const [last = '', ...others] = conversation.split(' > ').toReversed();

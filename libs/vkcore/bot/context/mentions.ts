@@ -21,10 +21,21 @@ export interface BotContext {
  * - `refused`: a sentence wasn't understood.
  * - `misheard`: the same, but the sentence wasn't about anybody else.
  * - `unknown`: the same, but the sentence has named another person or customer, whom "him" and "there" can mean now.
+ * - `another`: a sentence for another record like the selected one wasn't understood. "It" can mean either.
  * - `asked`: the assistant has asked for something that the user hasn't said.
  */
 type Manner =
-  'shown' | 'saved' | 'listed' | 'several' | 'missing' | 'unsaved' | 'refused' | 'misheard' | 'unknown' | 'asked';
+  | 'shown'
+  | 'saved'
+  | 'listed'
+  | 'several'
+  | 'missing'
+  | 'unsaved'
+  | 'refused'
+  | 'misheard'
+  | 'unknown'
+  | 'another'
+  | 'asked';
 
 export interface Mention {
   readonly how: Manner;

@@ -1,3 +1,4 @@
+import { foldText } from 'platform';
 import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { toInstant } from '../../util/dates.ts';
@@ -111,6 +112,14 @@ async function findAskedField(row: Row, request: BotQueryRequest, fields: readon
   return { id, type: name && row.getDefinition().getTypeDefinition().getAttribute(name)?.type };
 }
 
+/** Whether "not Seamus, Tomasz" would replace somebody else, because Seamus isn't the main contact, but only invited. */
+function replacesOther(row: Row, { utterance, mentionedNames }: BotQueryRequest): boolean {
+  const [, former = ''] = /\bnot (?:(?:with|for|at|to) )?([^\s,]+)/i.exec(utterance) ?? [];
+  const present = ['PrimaryContactName', 'AccountName'].flatMap((name) => row.get(name) ?? []).map(String);
+  if (!former || isPersonal(former) || mentionedNames.length === 0 || present.length === 0) return false;
+  return !present.some((name) => foldText(name).includes(foldText(former)));
+}
+
 /** Opens the form of the requested record with the new value. Asks if it's a name that several people have. */
 async function edit(task: SearchTask, row: Row): Promise<BotQueryResult> {
   const { request, result } = task;
@@ -219,7 +228,7 @@ function isTooEarly({ values, utterance }: BotQueryRequest, row: Row): boolean {
 export async function changeRecord(task: SearchTask, row: Row): Promise<BotQueryResult> {
   const { request } = task;
   if ([GUESTS, FORMER_GUESTS].includes(request.changedField ?? '')) return invite(task, row);
-  if (isTooEarly(request, row)) return createNotUnderstood([request.utterance]);
+  if (isTooEarly(request, row) || replacesOther(row, request)) return createNotUnderstood([request.utterance]);
   const similar = await findSimilarTasks(task, row);
   if (similar?.length === 1) return createNotUnderstood([request.utterance]);
   if (similar) return askWhich(task, row._getResourceName(), toPage(similar), 'subject');

@@ -373,7 +373,8 @@ async function use(task: SearchTask, found: NonNullable<Found>, role: Role): Que
  */
 export async function findUnselectedType(request: BotQueryRequest): Promise<string | undefined> {
   const { pronoun, method } = request;
-  if (!isNeuter(pronoun) && (pronoun || method !== 'UPDATE')) return undefined;
+  const isThat = /^(?:this|that)\b/i.test(pronoun ?? '');
+  if (!isNeuter(pronoun) && ((pronoun && !isThat) || method !== 'UPDATE')) return undefined;
   const mentions = Mentions.getInstance();
   const selectedType = getSelectedRow()?._getResourceName();
   // Records that don't exist can't get notes or answer questions.
@@ -444,7 +445,8 @@ export async function findInChat(task: SearchTask): Question {
   // "Show the compressor deal" > "what's its mobile number"
   const isUnknownField = topic && isNeuter(pronoun) && request.fieldWords !== undefined;
   if (!found && isUnknownField) return createNotUnderstood([request.fieldWords ?? '']);
-  return use(task, found ?? { ask: resource ?? unselectedType }, 'subject');
+  const likely = [getSelectedRow() ?? []].flat().filter((row) => typeOf(row) === unselectedType);
+  return use(task, found ?? { ask: resource ?? unselectedType, likely }, 'subject');
 }
 
 /**

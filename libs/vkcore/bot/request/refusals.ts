@@ -14,7 +14,15 @@ import { hasExactName } from './namedRecords.ts';
 import { getRefusal } from './notUnderstood.ts';
 import { pickNamed, searchName } from './queries.ts';
 import { findCurrent } from './records.ts';
-import { findPeople, getLatestRows, getListOwner, getSelectedRow, isOf, rememberMentioned } from './references.ts';
+import {
+  findPeople,
+  getContactName,
+  getLatestRows,
+  getListOwner,
+  getSelectedRow,
+  isOf,
+  rememberMentioned,
+} from './references.ts';
 import { onlyRow } from './rows.ts';
 import type { SearchTask } from './searchTask.ts';
 
@@ -94,6 +102,12 @@ async function rememberRefused({ request, answer }: Sentence): Promise<void> {
   // In "a meeting with him and Tomasz", he is still the selected person.
   const hasPronoun = textsOf(request.values, BotEntity.VK_PRONOUNS).length > 0;
   const isAboutOther = !hasPronoun && (await namesOther(names));
+  const selected = getSelectedRow();
+  // "Remind me to call Lucia" > "and Donal on Friday"
+  const isAnother = request.method === 'CREATE' || /^(?:also|and|another|plus|(?:the )?same)\b/i.test(answer.query);
+  const own = foldText((await getContactName(selected)) ?? '');
+  if (selected && isAnother && names.some((name) => !own.includes(foldText(name))))
+    Mentions.getInstance().add('another', [selected._getResourceName()]);
   await selectNamed({ request, answer });
   // Unknown words can be the name of somebody else.
   const isClear = answer.isAboutPerson || !answer.unknownWords?.length;

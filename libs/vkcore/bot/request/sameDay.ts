@@ -56,6 +56,23 @@ function findAskedPeriod(resource?: string): Period | undefined {
 }
 
 /**
+ * Returns the rest of a period from the first moment at which the user has no appointment, if there is one.
+ * Appointments in the afternoon usually begin at 2.
+ */
+function findFree({ startDate, endDate }: Period): Period {
+  const { missing, selected, lists } = Mentions.getInstance();
+  const appointments = (missing.length > 0 ? [] : (selected?.contexts ?? lists)).flatMap(rowsOf);
+  const busy = appointments.map((row) =>
+    ['ActivityStartDate', 'ActivityEndDate'].map((name) => toInstant(row.get(name))),
+  );
+  const usual = new Date(startDate).getHours() === 12 ? startDate + 2 * HOUR : startDate;
+  let start = Math.max(usual, new Date().setMinutes(60, 0, 0));
+  for (const [from = 0, to = 0] of busy.toSorted(([one = 0], [other = 0]) => one - other))
+    if (from < start + HOUR && to > start) start = to;
+  return { startDate: start < endDate ? start : startDate, endDate };
+}
+
+/**
  * Returns when a new appointment takes place if the user doesn't say its day: when they have just asked about, as in "am I
  * free on Tuesday at 10" and "book a visit then". After an appointment was saved, "and a call at 10" is on the same day.
  */
@@ -75,8 +92,9 @@ function findImpliedPeriod({ query, fullEntityMatches, intentMatches }: IBotResp
   const types = (fullEntityMatches[VK_STANDARD_OBJECT_ENTITY] ?? []).map(({ value }) => value);
   const asked = isNew && types.includes(APPOINTMENTS) ? findAskedPeriod(APPOINTMENTS) : undefined;
   if (!asked) return undefined;
-  // "Between 2 and 4" says when to begin, but "in the morning" doesn't.
-  return hasTime || asked.endDate - asked.startDate > 4 * HOUR ? toDay(asked.startDate) : asked;
+  // "In the afternoon" and "between 2 and 4" say when to begin, but "in the morning" doesn't.
+  const isPart = !hasTime && asked.startDate > new Date(asked.startDate).setHours(0, 0, 0, 0);
+  return isPart ? findFree(asked) : toDay(asked.startDate);
 }
 
 /**
