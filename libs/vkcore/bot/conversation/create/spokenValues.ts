@@ -2,7 +2,7 @@ import dayjs from 'dayjs';
 import type { Row } from '../../../model/row.ts';
 import { isObject } from '../../../runtime/isObject.ts';
 import { formatDate } from '../../../util/dates.ts';
-import { type BotContext, Mentions } from '../../context/mentions.ts';
+import { type BotContext, Mentions, rowsOf } from '../../context/mentions.ts';
 import type { BotQueryRequest } from '../../contract/botQueryRequest.ts';
 import type { BotEntities, FullMatch } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
@@ -138,13 +138,14 @@ export function addTimes(text: string, { values, utterance }: BotQueryRequest): 
 
 /**
  * Returns the request with which the user has set the time of a task, which is a part of its subject. After a save, any
- * request will do, because the task can get a time.
+ * request will do, because the task can get a time. But after an appointment, a new time is rather for that.
  */
 export function findRequestForTime(task: Row | undefined): BotQueryRequest | undefined {
   const text = String(task?.get('Subject') ?? '');
   const { contexts, isJustSaved } = Mentions.getInstance();
   const saysTime = ({ request }: BotContext) => describeTimes(request.values).some((time) => containsTime(text, time));
-  return (contexts.findLast(saysTime) ?? (isJustSaved ? contexts.at(-1) : undefined))?.request;
+  const hasAppointments = contexts.some((context) => rowsOf(context).some((row) => row.get('ActivityStartDate')));
+  return (contexts.findLast(saysTime) ?? (isJustSaved && !hasAppointments ? contexts.at(-1) : undefined))?.request;
 }
 
 /**
