@@ -49,6 +49,12 @@ test('after a report, "and one on Monday" is a report on last Monday', async () 
   expect([start.getDay(), start.getTime() < Date.now()]).toEqual([1, true]);
 });
 
+test('"log the visit to Mallow" first offers the customer there who was visited today', async () => {
+  skipToEvening();
+  const names = namesIn(await say('log the visit to Mallow'));
+  expect([names[0], names.length > 2]).toEqual(['Ballymore Creamery', true]);
+});
+
 test('a report on a visit today has a time, and "log that" still means it while it is in the form', async () => {
   signedIn.runtime.provide(bot.conversationalResources, () => ['tasks']);
   const report = await say('log a visit with Marta Silva today');

@@ -13,6 +13,7 @@ import { handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.t
 import { pickNamed, searchName } from './queries.ts';
 import { findPeople, getSelectedRow } from './references.ts';
 import { canHaveRelated, isRelated } from './related.ts';
+import { findVisitedIn } from './reportedVisit.ts';
 import { onlyRow } from './rows.ts';
 import type { SearchTask } from './searchTask.ts';
 
@@ -125,6 +126,11 @@ export async function getContextQueryResponse(task: SearchTask, role: Role, name
       return undefined;
     const named = role === 'parent' && rows.rows.length > 1 ? await findByBothNames(request) : undefined;
     if (named) return choose(task, named, 'subject');
+    // After a visit to Ballymore Creamery in Mallow, "log the visit to Mallow" doesn't mean Mallow Creamery.
+    const isReport = request.method === 'CREATE' && request.resource === 'callReports';
+    const visited = isReport && resource === ACCOUNTS && rows.rows.length > 1 ? await findVisitedIn(name) : [];
+    const keys = visited.map((row) => row.getUniqueKey());
+    rows.setRows([...visited, ...rows.rows.filter((row) => !keys.includes(row.getUniqueKey()))]);
     if (rows.hasMore) {
       result.paginationKey = BotRestRequest.getKeywordSearchRestRequestPageKey(resource, 'bot', [], name);
     }

@@ -1,3 +1,4 @@
+import { foldText } from 'platform';
 import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { toInstant } from '../../util/dates.ts';
@@ -76,4 +77,20 @@ export async function findReportedVisits(
     visits.map(async (visit) => (await Promise.all(others.map((each) => isWith(visit, each)))).every(Boolean)),
   );
   return visits.filter((_, index) => areMeant[index]);
+}
+
+/** Returns the customers in a town whom the user has visited today, as in "log the visit to Mallow". */
+export async function findVisitedIn(town: string): Promise<readonly Row[]> {
+  const now = new Date();
+  const params = [
+    new BotQueryParam('ActivityEndDate', 'gt', new Date(new Date().setHours(0, 0, 0, 0)).toISOString()),
+    new BotQueryParam('ActivityStartDate', 'lte', now.toISOString()),
+  ];
+  const { rows } = await search({ resource: 'appointments', params });
+  const visits = rows.filter((row) => row.get(typeAttribute) !== call && row.get('AccountId'));
+  const pages = await Promise.all(visits.map((visit) => fetchRelated('accounts', visit)));
+  const customers = pages.flatMap((page) => page.rows);
+  const isFirst = (row: Row, index: number) =>
+    customers.findIndex((each) => each.getUniqueKey() === row.getUniqueKey()) === index;
+  return customers.filter((row, index) => isFirst(row, index) && foldText(String(row.get('City'))) === foldText(town));
 }
