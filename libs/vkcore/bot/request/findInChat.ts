@@ -51,6 +51,7 @@ import {
   getTopic,
   getTopicCompany,
   isOf,
+  meets,
 } from './references.ts';
 import { canHaveRelated, fetchPlanned, fetchRelated, isRelated } from './related.ts';
 import { onlyRow, toPage } from './rows.ts';
@@ -449,6 +450,9 @@ export async function findInChat(task: SearchTask): Question {
   return use(task, found ?? { ask: resource ?? unselectedType, likely }, 'subject');
 }
 
+/** Whether the user talks about something that has taken place. */
+const isOver = ({ utterance }: BotQueryRequest): boolean => /\b(?:was|were|did|took|lasted)\b/i.test(utterance);
+
 /**
  * Finds the customer or person to whom the requested or new records belong, as in "her deals". "That visit" is the
  * visit itself.
@@ -461,6 +465,10 @@ export async function findOwnerInChat(task: SearchTask, pronoun: string, resourc
     return createNotUnderstood([pronoun]);
   const canceled = findCanceledByAnybody(request);
   if (canceled) return askForRecord(request, task.result, task.answer, resource, 'subject', canceled);
+  // "Log a call with Ciara" > "the call took ten minutes"
+  const saved = Mentions.getInstance().isJustSaved ? getSelectedRow() : undefined;
+  const isReported = saved !== undefined && typeOf(saved) === 'callReports' && resource === 'appointments';
+  if (isReported && isOver(request) && meets(saved, request.params)) return choose(task, onlyRow(saved), 'subject');
   // "Her visit" belongs to a person, and "a task about it" is a new one.
   const isAbout = (request.pronoun ?? request.textPronoun) !== undefined;
   const isNewAbout = method === 'CREATE' && !request.child && isAbout;

@@ -9,7 +9,7 @@ import { LAST_APPOINTMENT, NEXT_APPOINTMENT } from '../language/appointments.ts'
 import { constructBotEntities, placeEntities, selectEntities, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { getImpliedParams } from '../language/params.ts';
-import { isOfLastList, isOfRest, isPersonal, isPossessive } from '../language/pronouns.ts';
+import { isDefinite, isOfLastList, isOfRest, isPersonal, isPossessive } from '../language/pronouns.ts';
 import { readConditions } from '../transform/params.ts';
 import { toNextOrLast } from '../transform/transform.ts';
 import { findCanceledVisit } from './canceled.ts';
@@ -25,6 +25,7 @@ import {
   customerTypes,
   findDefinite,
   findOfTypes,
+  getLastAnswer,
   getSelectedRow,
   getShownCustomer,
   isOf,
@@ -192,6 +193,14 @@ async function answerNotFound(
     return last.length > 0 && !isOfOther
       ? choose(task, toPage(last), 'subject')
       : askForRecord(request, new BotQueryResult(), answer, resource, 'subject', last);
+  }
+  // "When do I see Gerard" > "call Ana" > "when is the visit" is still about Gerard's.
+  if (request.isFieldQuery && isDefinite(request.pronoun) && isOnlyMentioned(request)) {
+    const last = findOfTypes([resource])?.rows ?? [];
+    const company = parent?.get('AccountName');
+    const isAside =
+      getLastAnswer()?.response.deviceAction !== undefined || last.every((row) => company && isOf(row, company));
+    if (last.length > 0 && isAside) return choose(task, toPage(last), 'subject');
   }
   // Without an appointment, a note about "our meeting with Kerrigan" is for this customer.
   const isForParent = request.child && parent && (await canBeSubject(request, parent._getResourceName()));
