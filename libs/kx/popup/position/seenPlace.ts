@@ -10,6 +10,8 @@ const partOf = (element: Element) => findControl(element) ?? element.closest('li
 export class SeenPlace {
   /** Former places of the popup, with the times at which it left them. The oldest is first. */
   #places: { readonly end: number; readonly left: number; readonly top: number }[] = [];
+  /** When the popup came to its present place. */
+  #start = performance.now();
 
   constructor(
     private readonly popup: Element,
@@ -19,9 +21,12 @@ export class SeenPlace {
   /** Call this before the popup moves. */
   remember(): void {
     const now = performance.now();
+    const isTooShort = now - this.#start < reactionTime.shortest;
+    this.#start = now;
     this.#places = this.#places.filter(({ end }) => end > now - reactionTime.longest);
-    // Users expect what they have caused themselves.
-    if (isHandlingAction() || hasScrolledSince(now)) return;
+    // Users expect what they have caused themselves. And they can't have aimed at a popup that was there so shortly, for
+    // example because the page scrolls to make room for it.
+    if (isTooShort || isHandlingAction() || hasScrolledSince(now)) return;
     const { left, top } = this.popup.getBoundingClientRect();
     this.#places.push({ end: now, left, top });
   }
