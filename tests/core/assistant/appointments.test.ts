@@ -107,6 +107,12 @@ test('a meeting "then" is in the part of the day that the user has asked about, 
   }
 });
 
+test('after an appointment, a reminder for "the 8th" is due before it', async () => {
+  await saveAppointment(await say('book a meeting with Helen Power on 13 February 2040 at 9'));
+  await say('remind me on the 8th to pack the samples');
+  expect((await say('yes')).getRows()?.rows[0]?.get('DueDate')).toBe('2040-02-08');
+});
+
 test('"not Seamus, Tomasz" doesn’t replace Helen, who is the main contact', async () => {
   await saveAppointment(await say('book a meeting with Helen Power and Seamus on 7 January 2040 at 9'));
   expect(await outcomeOf('not Seamus, Tomasz')).toBe('display_message');

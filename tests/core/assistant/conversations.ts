@@ -51,6 +51,8 @@ export const conversations: Readonly<Record<string, string>> = {
   'text Siobhán Hayes see you at 3 > make it 4 > the one in Dingle': 'SMS contacts Siobhán Hayes',
   // The managing director isn't the one whom the user has asked for.
   'Show Bandon Cold Stores > who is the buyer > call him': 'prompt contacts',
+  'when do I see Eoin Gleeson > when do I see Gerard Hanley > when do I see Ronan Kerrigan > cancel the other one':
+    'pick_one appointments list',
   'when do I see Gerard Hanley > call Ana Popescu > when is the visit':
     'requested_field appointments Boning hall measurements',
   'when do I see Gerard Hanley > Ana is coming instead': 'display_message',
@@ -599,6 +601,8 @@ export const conversations: Readonly<Record<string, string>> = {
   'Show Lucia Ferreira > make her the main contact': 'edit accounts Kerrigan Cold Storage',
   'overdue tasks > push Gerard’s call to Friday': 'edit tasks Return Gerard’s call',
   'creamery accounts > 2 > no, 3': 'accounts Tramore Creamery',
+  'tasks for Shannon Valley Meats > the call can wait until Friday': 'edit tasks Return Gerard’s call',
+  'when do I see Eoin > who’s in the team call > call him': 'prompt contacts',
   'what’s on today > cancel the one at 2': 'edit appointments Service plan for next year',
   'note: Gerard Hanley prefers emails': 'create contacts Note Gerard Hanley',
   'Show Ballymore Creamery > note: Gerard Hanley prefers emails': 'confirm_context accounts Note Ballymore Creamery',

@@ -168,6 +168,17 @@ test.each(['move the measurements to Tuesday', 'move it to Tuesday'])(
   },
 );
 
+test('"he" and "she" in a report are only people who can be called so', async () => {
+  await say('Show Tunnel freezer, boning hall');
+  const [row] = (await say("log a call: he's happy")).getRows()?.rows ?? [];
+  expect([row?.get('PrimaryContactName'), row?.get('OpportunityName')]).toEqual([
+    'Gerard Hanley',
+    'Tunnel freezer, boning hall',
+  ]);
+  await say('Show Ronan Kerrigan');
+  expect(await outcomeOf('log a visit: she wants doors')).toBe('prompt contacts');
+});
+
 test('after a report, "the appointment" is the next one of its customer', async () => {
   await say('log a call with Gerard Hanley: he wants a quote');
   await say('yes');

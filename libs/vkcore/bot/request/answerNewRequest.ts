@@ -164,7 +164,9 @@ function refuseUnclearCondition({ request }: SearchTask): BotQueryResult | undef
     ? isLimit || !request.resource
     : isLimit && !BotMultiRowContextHandler.getInstance().getContext();
   const isFilter = request.intentType === 'FILTER_SALES_RECORDS';
-  return isFilter && isUnclear ? createNotUnderstood([request.utterance]) : undefined;
+  // After a saved visit, "and Seamus" is about that, and not about the list before it.
+  const isOfSaved = Mentions.getInstance().isJustSaved && request.recordName !== undefined;
+  return isFilter && (isUnclear || isOfSaved) ? createNotUnderstood([request.utterance]) : undefined;
 }
 
 const datedTypes = ['appointments', 'callReports', 'interactions', 'tasks'];

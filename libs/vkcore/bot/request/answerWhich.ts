@@ -16,6 +16,7 @@ import { selectSuggestionRowUsingIndex } from '../conversation/suggestions.ts';
 import { matchesOf, namesOf, replaceEntities, textsOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { getImpliedParams } from '../language/params.ts';
+import { isAddition } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { readConditions } from '../transform/params.ts';
 import { itemAt } from '../transform/selection.ts';
@@ -259,6 +260,9 @@ export async function rememberNamed({ response, contextRequest, request, role }:
 export async function handlePromptObjectResponse(pending: BotConversation, { request }: BotConversation): Answer {
   const { botResource, userSelection, index } = request;
   if (userSelection?.yes_no === 'NO') return abandon(pending.contextRequest ?? pending.request);
+  // "The first one is canceled" > "and the last one too" is no answer.
+  if (index >= 0 && textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(isAddition))
+    return conversation().repeatQuestion();
   const { userAction } = pending.response;
   const choices = userAction instanceof PromptUserAction ? userAction.types : undefined;
   const named = choices && request.recordName ? await nameAmong(choices, pending, request.recordName) : undefined;

@@ -22,6 +22,8 @@ import { fillFromRequest } from '../conversation/create/fillRecord.ts';
 import { initiateCreateConversation } from '../conversation/create/questions.ts';
 import { findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { matchesOf, textsOf, valuesOf } from '../language/entities.ts';
+import { canBeCalled } from '../language/firstNames.ts';
+import { isGendered } from '../language/pronouns.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { applyContext, removeClosedDeal } from './applyContext.ts';
 import { changeRecord } from './change.ts';
@@ -33,9 +35,10 @@ import { canHaveGuests } from './guests.ts';
 import { createRowWithoutContext } from './newRow.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { findOthers, findOwner, linkOthers } from './owner.ts';
-import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
+import { askForRecord, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import { getLatestRows, rememberMentioned } from './references.ts';
+import { fetchRelated } from './related.ts';
 import { addReportedAction, findDoneTasks, findInReport, REPORTS, reportOnVisit } from './report.ts';
 import { onlyRow, toPage } from './rows.ts';
 import { findPlaces } from './samePlace.ts';
@@ -222,6 +225,19 @@ function findShownErrand({ resource, text = '', resourceOriginalString = '' }: B
   return found.size === 1 ? [...found.values()][0] : undefined;
 }
 
+/** Returns the word for somebody with whom a report begins, as in "log the visit, she wants doors". */
+function getSpeaker({ resource, text = '' }: BotQueryRequest): string | undefined {
+  const [word] = text.split(/[^\p{L}]/u);
+  return resource === REPORTS && isGendered(word) ? word : undefined;
+}
+
+/** Whether a report can't be about the person on screen, whom the user hasn't named. */
+const isAboutOther = (request: BotQueryRequest, owner: Row | undefined): boolean =>
+  owner?._getResourceName() === 'contacts' &&
+  !(request.parentRecordName ?? request.reportedAction ?? request.isContextConfirmed) &&
+  getSpeaker(request) !== undefined &&
+  !canBeCalled(owner.getPrimaryDisplayAttributeName(), getSpeaker(request));
+
 /** Creates a record, or edits the one in the request. */
 export async function handleCreateOrEdit(
   answer: IBotResponse,
@@ -247,6 +263,12 @@ export async function handleCreateOrEdit(
   const [place] = resource === 'tasks' ? findPlaces() : [];
   if (place) request.text = request.text?.replace(/\b(?:there|here)$/i, `in ${place.originalString.trim()}`);
   const owner = await findOwner(request);
+  if (isAboutOther(request, owner)) return askForRecord(request, result, answer, 'contacts', 'parent');
+  // "Log a call, he's happy" after a deal is also with its contact.
+  const speaker = owner?._getResourceName() === 'opportunities' ? getSpeaker(request) : undefined;
+  const people = owner && speaker ? (await fetchRelated('contacts', owner)).rows : [];
+  const [person, otherPerson] = people.filter((row) => canBeCalled(row.getPrimaryDisplayAttributeName(), speaker));
+  if (person && !otherPerson) request.others = [...request.others, person];
   const doneTasks = resource === REPORTS ? await findDoneTasks({ request, answer }, owner) : [];
   const [doneTask, otherTask] = doneTasks;
   if (otherTask) return askWhich({ request, answer, result }, 'tasks', toPage(doneTasks), 'subject');
@@ -258,8 +280,7 @@ export async function handleCreateOrEdit(
   if (owner) nameInText(request, owner);
   const report = resource === REPORTS ? await reportOnVisit({ request, answer, result }, owner) : undefined;
   if (report) return report;
-  const person = resource === REPORTS ? await findInReport(request, owner) : undefined;
-  const parent = person ?? owner;
+  const parent = (resource === REPORTS ? await findInReport(request, owner) : undefined) ?? owner;
   if (parent) rememberMentioned(parent, request);
   return handleCreateAction(answer, request, result, parent?._getResourceName());
 }

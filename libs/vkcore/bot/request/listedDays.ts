@@ -2,7 +2,7 @@ import dayjs from 'dayjs';
 import { isObject } from '../../runtime/isObject.ts';
 import { toInstant } from '../../util/dates.ts';
 import { type BotContext, Mentions, rowsOf } from '../context/mentions.ts';
-import type { BotEntities, EntityValue, FullMatch, IBotResponse } from '../contract/botResponse.ts';
+import type { EntityValue, FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { constructBotEntities, isWithin, matchesOf, valuesOf } from '../language/entities.ts';
@@ -163,6 +163,8 @@ export const areListedDaysOver = (): boolean =>
 
 const intentOf = ({ intentMatches }: IBotResponse): string => intentMatches?.summary?.[0]?.intent ?? '';
 
+const isNew = (answer: IBotResponse): boolean => /^create/i.test(intentOf(answer));
+
 /** Whether days depend on those that the conversation is about: "the day after", "in the afternoon" */
 const isRelative = (value: EntityValue): boolean =>
   isObject(value) && (value.fromList !== undefined || value.isOfLastDays === true);
@@ -180,18 +182,30 @@ function isInPeriodAhead(answer: IBotResponse, period: Period): boolean {
   const isAhead = (value: EntityValue) =>
     isObject(value) && Number(value.startDate) > Date.now() && (starts[String(value.repeats)] ?? 0) > Date.now();
   const types = valuesOf(values, VK_STANDARD_OBJECT_ENTITY);
-  // A new reminder for Friday can be one to prepare that week.
-  const isNew = /^create/i.test(intentOf(answer));
-  const isAgenda = types.includes('appointments') || (types.includes('tasks') && !isNew);
+  const days = valuesOf(values, DATE_ENTITY, DURATION_ENTITY);
+  // A new reminder for Friday can be one to prepare that week, but "the 8th" is in the same month.
+  const isWeekday = days.some((value) => isObject(value) && value.repeats === 'week');
+  const isAgenda = types.includes('appointments') || (types.includes('tasks') && !(isNew(answer) && isWeekday));
   const isMeant = /^(?:get|count|create)/i.test(intentOf(answer));
-  return isMeant && isAgenda && valuesOf(values, DATE_ENTITY, DURATION_ENTITY).some(isAhead);
+  return isMeant && isAgenda && days.some(isAhead);
 }
 
-/** After an appointment on February 12, "what else is on on the 12th" is about its day. */
-function findSelectedDay(values: BotEntities): Period | undefined {
+/**
+ * After an appointment on February 12, "what else is on on the 12th" is about its day, and "remind me on the 8th" about the
+ * last such day before it.
+ */
+function findSelectedDay(answer: IBotResponse): Period | undefined {
+  const values = constructBotEntities(answer);
   const start = dayjs(dateOf(getSelectedRow())).startOf('day');
-  const isSame = (value: EntityValue) =>
-    isPeriod(value) && isObject(value) && value.repeats === 'month' && dayjs(value.startDate).date() === start.date();
+  const isReminder =
+    isNew(answer) &&
+    valuesOf(values, VK_STANDARD_OBJECT_ENTITY).includes('tasks') &&
+    getSelectedRow()?._getResourceName() === 'appointments';
+  const isSame = (value: EntityValue) => {
+    if (!isPeriod(value) || !isObject(value) || value.repeats !== 'month') return false;
+    const date = dayjs(value.startDate).date();
+    return isReminder ? date <= start.date() : date === start.date();
+  };
   const isNamed = valuesOf(values, DATE_ENTITY, DURATION_ENTITY).some(isSame);
   return isNamed && getSelectedRow()
     ? { startDate: start.valueOf(), endDate: start.endOf('day').valueOf() }
@@ -218,7 +232,7 @@ function findListedPeriod(answer: IBotResponse): Period | undefined {
     const [startDate, endDate] = [dayjs(ofRecords).startOf('day').valueOf(), dayjs(ofRecords).endOf('day').valueOf()];
     return ofRecords === undefined ? (isPeriod(period) ? period : undefined) : { startDate, endDate };
   }
-  const asked = isPeriod(period) ? period : findSelectedDay(values);
+  const asked = isPeriod(period) ? period : findSelectedDay(answer);
   if (asked && !(isOther && isPeriod(period)) && isInPeriodAhead(answer, asked)) return asked;
   if (isOther || isInConversation) return undefined;
   const isFilter = /^(?:filter|reply|select)/i.test(intentOf(answer));

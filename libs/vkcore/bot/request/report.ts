@@ -62,17 +62,19 @@ async function findOpenTasks(owner: Row): Promise<readonly Row[]> {
   return (await fetchRelated(TASKS, owner)).rows.filter((row) => isOpen(row) && isCall(row));
 }
 
-/** After Gerard's tasks, "the call is done" is about the one to call him, and not about an appointment. */
+/** After Gerard's tasks, "the call is done" and "move the call to Friday" are about the one to call him. */
 export async function findListedCalls({
   request: { method, resource, values },
   answer,
 }: Pick<SearchTask, 'request' | 'answer'>): Promise<readonly Row[]> {
-  const isDone = method === 'UPDATE' && valuesOf(values, BotEntity.COMPLETED_ENTITY).length > 0;
+  const isDone = valuesOf(values, BotEntity.COMPLETED_ENTITY).length > 0;
   const spoken = matchesOf(constructBotEntities(answer, true), BotEntity.LIST_VALUE_ENTITY);
   const isAboutCall = spoken.some(({ value }) => value === 'Call');
-  if (!isDone || !isAboutCall || resource !== 'appointments') return [];
+  const latest = getLatestRows();
+  const isTask = isDone || !latest.some((row) => row._getResourceName() === 'appointments');
+  if (method !== 'UPDATE' || !isTask || !isAboutCall || resource !== 'appointments') return [];
   const open = await getImpliedParams(TASKS, []);
-  const rows = getLatestRows().filter((row) => row._getResourceName() === TASKS && meetsImplied(row, open));
+  const rows = latest.filter((row) => row._getResourceName() === TASKS && meetsImplied(row, open));
   return [...new Map(rows.filter(isCall).map((row) => [row.getUniqueKey(), row])).values()];
 }
 

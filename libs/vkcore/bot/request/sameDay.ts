@@ -158,8 +158,14 @@ export function nameDay(answer: IBotResponse): IBotResponse {
     return period && period.endDate > Date.now() ? addPeriod(answer, period, match) : answer;
   }
   const appointment = BotContextManager.getInstance().getContextRow(APPOINTMENTS);
-  const end = isAfter(pronoun.originalString.trim()) ? toInstant(appointment?.get('ActivityEndDate')) : 0;
-  const date = end || (findAskedPeriod()?.startDate ?? findDayOfRecords());
+  const asked = findAskedPeriod();
+  // "Am I free on Thursday at 2" > "book a meeting with Eoin after that"
+  const isPart = asked !== undefined && asked.endDate - asked.startDate < DAY / 2;
+  const endOfAsked =
+    isPart && Mentions.getInstance().missing.length > 0 ? Math.max(asked.endDate + 1, asked.startDate + HOUR) : 0;
+  const endOfLast = endOfAsked || toInstant(appointment?.get('ActivityEndDate'));
+  const end = isAfter(pronoun.originalString.trim()) ? endOfLast : 0;
+  const date = end || (asked?.startDate ?? findDayOfRecords());
   if (date === undefined) return { ...answer, unknownWords: [pronoun.originalString] };
   const values = entityMatches[VK_PRONOUNS];
   const others = {
