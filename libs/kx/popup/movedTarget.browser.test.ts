@@ -105,7 +105,8 @@ it.each([
   const ended = new AbortController();
   document.addEventListener('click', noteClick, { signal: ended.signal });
   const { left, top } = popup.getBoundingClientRect();
-  const now = performance.now();
+  // Users need some time before they can aim at something in the popup.
+  const now = performance.now() + 300;
   const clock = vi.spyOn(performance, 'now').mockReturnValue(now);
   page.find('section').style.blockSize = `${90 + 40 * rows}px`;
   await expect.poll(() => topOf(popup)).toBe(Math.round(top) + 40 * rows);
