@@ -87,6 +87,14 @@ test.each([
   expect(JSON.stringify(result?.responseType)).toContain(`2040-01-${day}T`);
 });
 
+test('the weekday of a saved appointment is its day, but plans have nothing to do with the month of deals', async () => {
+  const askedDay = async (question: string) => JSON.stringify((await say(question)).responseType);
+  await saveAppointment(await say('book a meeting with Helen Power on 13 January 2040 at 9'));
+  expect(await askedDay("what's on on Friday")).toContain('2040-01-13T');
+  await say('deals closing in March 2040');
+  expect(await askedDay("what's on on the 18th")).not.toContain('2040');
+});
+
 test.each([
   'am I free on 7 January 2040 > at 11:30',
   'am I free on 7 January 2040 at 11:30 > then',

@@ -2,6 +2,7 @@ import dayjs from 'dayjs';
 import { isObject } from '../../runtime/isObject.ts';
 import { toInstant } from '../../util/dates.ts';
 import { type BotContext, Mentions, rowsOf } from '../context/mentions.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { EntityValue, FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
@@ -192,7 +193,7 @@ function isInPeriodAhead(answer: IBotResponse, period: Period): boolean {
 
 /**
  * After an appointment on February 12, "what else is on on the 12th" is about its day, and "remind me on the 8th" about the
- * last such day before it.
+ * last such day before it. After it was moved to a Thursday, "what's on on Thursday" is also about its day.
  */
 function findSelectedDay(answer: IBotResponse): Period | undefined {
   const values = constructBotEntities(answer);
@@ -202,15 +203,19 @@ function findSelectedDay(answer: IBotResponse): Period | undefined {
     valuesOf(values, VK_STANDARD_OBJECT_ENTITY).includes('tasks') &&
     getSelectedRow()?._getResourceName() === 'appointments';
   const isSame = (value: EntityValue) => {
-    if (!isPeriod(value) || !isObject(value) || value.repeats !== 'month') return false;
+    if (!isPeriod(value) || !isObject(value)) return false;
+    const isWeekday = value.repeats === 'week' && dayjs(value.startDate).day() === start.day();
+    if (isWeekday && !isNew(answer) && Mentions.getInstance().isJustSaved) return true;
+    if (value.repeats !== 'month') return false;
     const date = dayjs(value.startDate).date();
     return isReminder ? date <= start.date() : date === start.date();
   };
   const isNamed = valuesOf(values, DATE_ENTITY, DURATION_ENTITY).some(isSame);
-  return isNamed && getSelectedRow()
-    ? { startDate: start.valueOf(), endDate: start.endOf('day').valueOf() }
-    : undefined;
+  const day = { startDate: start.valueOf(), endDate: start.endOf('day').valueOf() };
+  return isNamed && getSelectedRow() ? { ...day, week: day } : undefined;
 }
+
+const isDeal = ({ resource = '' }: BotQueryResult): boolean => ['opportunities', 'leads'].includes(resource);
 
 /** Returns the period of the last list if the user only says more about it. */
 function findListedPeriod(answer: IBotResponse): Period | undefined {
@@ -233,7 +238,9 @@ function findListedPeriod(answer: IBotResponse): Period | undefined {
     return ofRecords === undefined ? (isPeriod(period) ? period : undefined) : { startDate, endDate };
   }
   const asked = isPeriod(period) ? period : findSelectedDay(answer);
-  if (asked && !(isOther && isPeriod(period)) && isInPeriodAhead(answer, asked)) return asked;
+  // The month in which deals close isn't the one in which the user plans visits.
+  const areDeals = isPeriod(period) && (missing.length > 0 ? missing : lists).every(({ response }) => isDeal(response));
+  if (asked && !areDeals && !(isOther && isPeriod(period)) && isInPeriodAhead(answer, asked)) return asked;
   if (isOther || isInConversation) return undefined;
   const isFilter = /^(?:filter|reply|select)/i.test(intentOf(answer));
   // "The 1 o'clock"
