@@ -51,8 +51,8 @@ export const conversations: Readonly<Record<string, string>> = {
   'text Siobhán Hayes see you at 3 > make it 4 > the one in Dingle': 'SMS contacts Siobhán Hayes',
   // The managing director isn't the one whom the user has asked for.
   'Show Bandon Cold Stores > who is the buyer > call him': 'prompt contacts',
-  'when do I see Eoin Gleeson > when do I see Gerard Hanley > when do I see Ronan Kerrigan > cancel the other one':
-    'pick_one appointments list',
+  'Show task Return Gerard’s call > Show task Extend the compressor quote > Show task Confirm the reference visit > the other one is done':
+    'pick_one tasks list',
   'when do I see Gerard Hanley > call Ana Popescu > when is the visit':
     'requested_field appointments Boning hall measurements',
   'when do I see Gerard Hanley > Ana is coming instead': 'display_message',

@@ -86,6 +86,13 @@ test('a corrected time replaces the one in the subject of a new task', async () 
   });
 });
 
+test('a corrected time replaces that of an event in the subject', async () => {
+  for (const utterance of ['book the train for Friday at eight', 'yes']) await say(utterance);
+  expect((await say('no, at nine')).userAction).toMatchObject({
+    changes: { Subject: 'Book the train for Friday at nine' },
+  });
+});
+
 test('"and one to Seamus" repeats the last reminder for him', async () => {
   await say('remind me to send Helen the brochure');
   await say('yes');

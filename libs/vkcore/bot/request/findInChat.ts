@@ -44,10 +44,10 @@ import {
   findPeople,
   getContactName,
   getLastAnswer,
-  getLastTwo,
   getListOwner,
   getLists,
   getSelectedRow,
+  getShownSingly,
   getTopic,
   getTopicCompany,
   isOf,
@@ -185,9 +185,9 @@ const subjectRules: readonly Rule<Reference>[] = [
 
   // After a new appointment with Helen and one with Ronan, "move them to Monday" is about both, which isn't possible.
   async ({ request, pronoun, canBeMeant }) => {
-    const [last, before] = request.method === 'UPDATE' && isPlural(pronoun) ? getLastTwo() : [];
-    const areMeant = last && before && !customerTypes.includes(typeOf(last)) && (await canBeMeant(typeOf(last)));
-    return areMeant ? toPage([last, before]) : undefined;
+    const shown = request.method === 'UPDATE' && isPlural(pronoun) ? getShownSingly() : [];
+    const type = shown.map(typeOf)[0];
+    return type && !customerTypes.includes(type) && (await canBeMeant(type)) ? toPage(shown) : undefined;
   },
 
   // "Show Una Lynch" > "change the number"
@@ -235,8 +235,8 @@ const subjectRules: readonly Rule<Reference>[] = [
     const planned = await fetchPlanned(topic);
     const text = [topic.getPrimaryDisplayAttributeName(), topic.get('ActivityDescription')].join(' ');
     const isMentioned = /\b(?:moved?|postponed?|rescheduled?|our (?:appointment|visit|meeting|call))\b/i.test(text);
-    // After a visit, "make it two hours" can also be about the report.
-    const isUnclear = topic.get('ActivityTypeCode') !== 'CALL' && /\bmake\b/i.test(request.utterance);
+    // "Make it two hours" can also be about the report.
+    const isUnclear = /\bmake\b/i.test(request.utterance);
     if (!isMentioned && !isUnclear && shown.length > 0) return toPage(shown);
     const likely = planned.rows;
     return (isMentioned && !isUnclear) || likely.length === 0 ? planned : { ask: 'appointments', likely };
@@ -412,7 +412,9 @@ function findChangeable(topic: Row | undefined, { method, values, utterance }: B
   const hasTasks = Mentions.getInstance().contexts.some(({ response }) => response.resource === 'tasks');
   const isFact = /^(?:it|that)\b/i.test(utterance);
   const isCompleted = (hasTasks || isFact) && valuesOf(values, COMPLETED_ENTITY).length > 0;
-  const isAhead = toInstant(topic.get('ActivityStartDate')) > new Date().setHours(24, 0, 0, 0);
+  // Without a task that can be meant, users can complete an appointment of today before it begins.
+  const latestStart = hasTasks ? Date.now() : new Date().setHours(24, 0, 0, 0);
+  const isAhead = toInstant(topic.get('ActivityStartDate')) > latestStart;
   if (isCompleted && isAhead) return undefined;
   const isMoved = valuesOf(values, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).length > 0;
   const isDone = (row: Row) => typeOf(row) === 'tasks' && row.get('StatusCode') === 'COMPLETE';

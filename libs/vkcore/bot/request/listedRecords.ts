@@ -20,7 +20,7 @@ import { fetchAllPages } from './pages.ts';
 import { pickInTown } from './pickInTown.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { MAX_COMPARED, pickNamed, search, searchName } from './queries.ts';
-import { getContactName, getLastTwo, getLists, getSelectedRow, listNumbered } from './references.ts';
+import { getContactName, getLists, getSelectedRow, getShownSingly, listNumbered } from './references.ts';
 import { toPage } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -197,8 +197,8 @@ export async function findOther(task: SearchTask): Question {
     textsOf(values, BotEntity.REQUEST_TYPE_ENTITY).some((word) => /^what\b/i.test(word));
   const following = await findLater(task, question && isAny ? await findNext() : question);
   if (following ?? task.request.subject) return following;
-  const lastTwo = getLastTwo();
-  const shown = lastTwo.length > 0 ? lastTwo : await fetchListed(getLists());
+  const single = getShownSingly();
+  const shown = single.length > 0 ? single : await fetchListed(getLists());
   const ofType = shown.filter((row) => !resource || row._getResourceName() === resource);
   const named = recordName ? pickNamed(ofType, recordName) : ofType;
   // "Call Una Lynch" > "and the other Una"

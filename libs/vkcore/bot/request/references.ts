@@ -149,6 +149,9 @@ export async function findPeople(pronoun?: string): Promise<CollectionOfRows | u
   if (selected && !isContactOf(pronoun) && request?.requestedFields.some(({ id }) => id === 'Owner')) return undefined;
   const answered = await findAnsweredPeople();
   if (answered) return answered;
+  // "Who's in the team call" is answered with colleagues.
+  if (selected && !hasCustomer(selected) && request?.requestedFields.some(({ id }) => id === 'Contact'))
+    return undefined;
   const related =
     selected && (await canHaveRelated(CONTACTS, selected)) ? await fetchRelated(CONTACTS, selected) : undefined;
   // After "show Ana Popescu" and "any open deals there", "her" can be Ana or the contact of the only deal.
@@ -258,35 +261,30 @@ export function getLists(): readonly BotQueryResult[] {
 }
 
 /**
- * Returns the last two records of a type if they were shown one by one, as in "Ciara's mobile" > "Donal's mobile". Empty
- * if one of them comes from a longer list, to which numbers still refer.
+ * Returns the records of a type that were shown one by one, as in "Ciara's mobile" > "Donal's mobile". Empty if there's only
+ * one, or if one of the last two comes from a longer list, to which numbers still refer.
  */
-export function getLastTwo(): readonly Row[] {
+export function getShownSingly(): readonly Row[] {
   const { answers } = Mentions.getInstance();
   const rowsIn = ({ contexts }: Mention) => contexts.flatMap(rowsOf);
   const listedAt = answers.findLastIndex((mention) => rowsIn(mention).length > 1);
-  const [last, ...others] = answers
-    .slice(listedAt + 1)
-    .toReversed()
-    .flatMap(rowsIn);
-  const isOther = (row: Row) =>
-    row.getUniqueKey() !== last?.getUniqueKey() && row._getResourceName() === last?._getResourceName();
-  const before = others.find(isOther);
-  if (!last || !before || !getSelectedRow()) return [];
-  const keys = answers
-    .slice(listedAt, listedAt + 1)
-    .flatMap(rowsIn)
-    .map((row) => row.getUniqueKey());
-  return [before, last].some((row) => keys.includes(row.getUniqueKey())) ? [] : [before, last];
+  const rows = answers.slice(listedAt + 1).flatMap(rowsIn);
+  const type = rows.at(-1)?._getResourceName();
+  const sameType = rows.filter((row) => row._getResourceName() === type);
+  // The latest version of each record, in the order in which they came up first
+  const shown = [...new Map(sameType.map((row) => [row.getUniqueKey(), row])).values()];
+  if (shown.length < 2 || !getSelectedRow()) return [];
+  const listed = answers.slice(listedAt, listedAt + 1).flatMap(rowsIn);
+  const keys = listed.map((row) => row.getUniqueKey());
+  return shown.slice(-2).some((row) => keys.includes(row.getUniqueKey())) ? [] : shown;
 }
 
 /**
- * Returns the records with this number, one from each list. Without a list, it can be either of the last two records, or
- * the selected one.
+ * Returns the records with this number, one from each list. Without a list, it can be any record that was shown on its own.
  */
 export function listNumbered(index: number): readonly Row[] {
-  const lastTwo = getLastTwo();
-  if (lastTwo.length > 0 && index !== LAST) return itemAt(lastTwo, index) ? lastTwo : [];
+  const single = getShownSingly();
+  if (single.length > 0 && index !== LAST) return itemAt(single, index) ? single : [];
   const pages = Mentions.getInstance().numbered.map(rowsOf);
   const selected = getSelectedRow();
   // After a new appointment and a new task, "the first one" would be either of them.
@@ -296,6 +294,6 @@ export function listNumbered(index: number): readonly Row[] {
       .records.filter(isThing)
       .map((row) => row.getUniqueKey()),
   );
-  const single = selected && !(isThing(selected) && things.size > 1) ? [selected] : [];
-  return (pages.length > 0 ? pages : [single]).flatMap((rows) => itemAt(rows, index) ?? []);
+  const only = selected && !(isThing(selected) && things.size > 1) ? [selected] : [];
+  return (pages.length > 0 ? pages : [only]).flatMap((rows) => itemAt(rows, index) ?? []);
 }

@@ -148,6 +148,10 @@ export function findRequestForTime(task: Row | undefined): BotQueryRequest | und
   return (contexts.findLast(saysTime) ?? (isJustSaved && !hasAppointments ? contexts.at(-1) : undefined))?.request;
 }
 
+/** The time of an event in the user's own text, as in "book the train for Friday at eight" */
+const timeAtEnd =
+  /\bat (?:(?:half|quarter) (?:(?:past|to) )?)?(?:\d{1,2}(?:[:.]\d{2})?(?: ?[ap]m)?|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|noon)(?: o['’]clock)?$/i;
+
 /**
  * Changes the time of a new task, which is a part of its subject, as in "call Gerard at 3". Removes the time from the
  * correction. Returns true if there's nothing left to change.
@@ -162,7 +166,8 @@ export async function changeTimeInSubject(
   if (!newTime || !subject || findField('StartDate')) return false;
   const text = String(row.get(subject) ?? '');
   const formerTimes = describeTimes(request.values);
-  const formerTime = [formerTimes.join(' '), ...formerTimes].find((time) => time && containsTime(text, time)) ?? '';
+  const spokenTime = [formerTimes.join(' '), ...formerTimes].find((time) => time && containsTime(text, time));
+  const formerTime = spokenTime ?? timeAtEnd.exec(text)?.[0] ?? '';
   const at = formerTime ? text.toLowerCase().lastIndexOf(formerTime.toLowerCase()) : -1;
   const newText = at < 0 ? `${text} ${newTime}` : text.slice(0, at) + newTime + text.slice(at + formerTime.length);
   row.put(subject, capitalize(newText));
