@@ -286,6 +286,7 @@ test.each([
   ['remind me to call Lucia Ferreira > yes > cancel the first one', 'display_message'],
   ['call Lucia Ferreira > she cancelled', 'prompt appointments'],
   ['the same for Helen Power on Monday > cancel it', 'prompt appointments'],
+  ['and one for a cold room > make it an hour', 'prompt appointments'],
   ['remind me to bring samples > yes > move it to eleven', 'prompt'],
   ['book a visit to Tralee Cider on 6 March 2040 at 3pm > cancel them', 'pick_one appointments list'],
 ])('after a new visit to Fermoy Cider, "%s" changes it, or asks what the user means', async (conversation, outcome) => {

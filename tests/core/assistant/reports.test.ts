@@ -188,7 +188,10 @@ test('after a report, "the appointment" is the next one of its customer', async 
 test.each([
   ['when is it again', 'requested_field appointments Boning hall measurements'],
   ["it's on Friday 20 January 2040 now", 'edit appointments Boning hall measurements'],
+  ['the call was yesterday', 'edit callReports He needs the whole day'],
   ['no, yesterday', 'edit callReports He needs the whole day'],
+  ['make it four hours', 'prompt appointments'],
+  ['add Ana Popescu', 'edit appointments Boning hall measurements'],
 ])('after an appointment and a report on a call about it, "%s" leads to: %s', async (utterance, outcome) => {
   await say('when do I see Gerard Hanley');
   await say('log a call: he needs the whole day');

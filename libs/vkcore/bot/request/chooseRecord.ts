@@ -64,13 +64,16 @@ function isListedTask({ values, resource }: BotQueryRequest): boolean {
 /** Fields that the user asks about before an appointment. */
 const planFields: readonly string[] = ['StartDate', 'EndDate', 'Duration', 'Location'];
 
+/** Returns the appointments ahead that came up in the conversation. */
+function getPlanned(): readonly Row[] {
+  const isPlanned = (row: Row) => toInstant(row.get('ActivityStartDate')) > Date.now() && !row.get('CallReportId');
+  return Mentions.getInstance().records.filter((row) => row._getResourceName() === 'appointments' && isPlanned(row));
+}
+
 /** Returns the appointments ahead that came up before the selected report, and are with the same customer. */
 export function getPlannedBefore(report = getSelectedRow()): readonly Row[] {
   const company = report?._getResourceName() === 'callReports' && report.get('AccountName');
-  const isPlanned = (row: Row) => toInstant(row.get('ActivityStartDate')) > Date.now() && !row.get('CallReportId');
-  return Mentions.getInstance().records.filter(
-    (row) => row._getResourceName() === 'appointments' && company && isOf(row, company) && isPlanned(row),
-  );
+  return company ? getPlanned().filter((row) => isOf(row, company)) : [];
 }
 
 /**
@@ -78,7 +81,8 @@ export function getPlannedBefore(report = getSelectedRow()): readonly Row[] {
  * saved before. Nor do "when is it" and "it's on Friday now" after an appointment and a report on a call about it, unlike
  * "it took an hour" and "no, yesterday".
  */
-export function isAhead({ method, resource, utterance, values, requestedFields }: BotQueryRequest): boolean {
+export function isAhead(request: BotQueryRequest): boolean {
+  const { method, resource, utterance, values, requestedFields, changedField } = request;
   if (resource === 'callReports') return false;
   const isChange = method === 'UPDATE';
   if (
@@ -88,13 +92,17 @@ export function isAhead({ method, resource, utterance, values, requestedFields }
   )
     return true;
   const { DATE_ENTITY, DURATION_ENTITY, SHIFT_ENTITY, TIME_ENTITY } = BotEntity;
+  // "She's coming, too" > "add her"
+  if (isChange && changedField === 'Guests') return getPlannedBefore().length > 0;
   const isTimed = isChange
     ? valuesOf(values, DATE_ENTITY, DURATION_ENTITY, SHIFT_ENTITY, TIME_ENTITY).length > 0
     : requestedFields.some(({ id }) => planFields.includes(id));
   const isOfReport = /^(?:no|sorry|actually|wait)\b|\b(?:was|were|did|took|lasted|ran|went|yesterday|ago)\b/i.test(
     utterance,
   );
-  return isTimed && !isOfReport && getPlannedBefore().length > 0;
+  // "It's on Monday now" and "when is it" are never about a call that is over, whoever it was with.
+  const isPresent = /\bnow\b|^(?:when|where|what time)(?: is|['’]s)\b/i.test(utterance);
+  return isTimed && !isOfReport && (isPresent ? getPlanned() : getPlannedBefore()).length > 0;
 }
 
 /** Whether the user changes when something takes place, or cancels it. "The last one" is then still ahead. */

@@ -105,8 +105,9 @@ async function rememberRefused({ request, answer }: Sentence): Promise<void> {
   const selected = getSelectedRow();
   // "Remind me to call Lucia" > "and Donal on Friday"
   const isAnother = request.method === 'CREATE' || /^(?:also|and|another|plus|(?:the )?same)\b/i.test(answer.query);
+  const isOne = /^(?:(?:also|and|plus) )?(?:another|one|(?:the )?same)\b/i.test(answer.query);
   const own = foldText((await getContactName(selected)) ?? '');
-  if (selected && isAnother && names.some((name) => !own.includes(foldText(name))))
+  if (selected && (isOne || (isAnother && names.some((name) => !own.includes(foldText(name))))))
     Mentions.getInstance().add('another', [selected._getResourceName()]);
   await selectNamed({ request, answer });
   // Unknown words can be the name of somebody else.
