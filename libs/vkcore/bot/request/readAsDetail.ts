@@ -46,8 +46,13 @@ export async function readAsDetail(request: BotQueryRequest): Promise<void> {
     (dateOf(saved) === undefined && isDay({ request }));
   const isValue =
     request.intentType === 'REPLY' && valuesOf(values, BotEntity.LIST_VALUE_ENTITY, BotEntity.TIME_ENTITY).length > 0;
+  // "Log a call with Ciara" > "the call was yesterday"
+  const isReported =
+    saved?._getResourceName() === 'callReports' &&
+    /^the \w+ was\b/i.test(utterance) &&
+    valuesOf(values, BotEntity.DATE_ENTITY).length > 0;
   const changedField = deviceAction && requestedFields[0]?.id;
-  const isDetail = isOwner || isDate || isValue;
+  const isDetail = isOwner || isDate || isValue || isReported;
   if (!changedField && !isDetail) return;
   const newValueText = isDetail ? utterance : request.newValueText;
   const details = {
@@ -58,10 +63,13 @@ export async function readAsDetail(request: BotQueryRequest): Promise<void> {
     deviceAction: undefined,
     requestedFields: [],
     params: [],
+    ...(isReported && { resource: undefined, allResources: [] }),
     ...(isOwner && { parentRecordName: undefined, mentionedNames: matchesOf(values, BotEntity.VK_RECORD_NAME) }),
   };
   // "By Friday" is a due date, too.
-  const ownValues = selectEntities(values, ({ entityName }) => !isDate || entityName !== BotEntity.VK_OPERATORS);
+  const ownValues = selectEntities(values, ({ entityName }) =>
+    isReported ? entityName === BotEntity.DATE_ENTITY : !isDate || entityName !== BotEntity.VK_OPERATORS,
+  );
   const change = Object.assign(request.clone(), details, { values: ownValues });
   if (await canChangeSelected(change)) Object.assign(request, change);
 }
