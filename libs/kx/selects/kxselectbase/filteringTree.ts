@@ -21,6 +21,11 @@ abstract class FilteringLevel extends FilteringProvider {
     return { [Symbol.asyncIterator]: () => ({ next: () => this.#findMatching(parameters) }) };
   }
 
+  /** Fetches everything again, because a change in one group can affect those around it. */
+  protected override onMutation(): void {
+    this.onRefresh(undefined);
+  }
+
   async #findMatching(fetchParameters: FetchListParameters): Promise<FetchListBlock> {
     const [matches, all] = await Promise.all([
       fetchAll(this.provider, { ...fetchParameters, size: -1 }),

@@ -420,6 +420,40 @@ it("renders its rows with the application's template", async () => {
   expect([isOpen(), select.value, textOf(select)]).toEqual([false, 'S1', 'Analysis']);
 });
 
+it.each(['every town', 'towns that match a text'])(
+  'keeps its place in a list of %s while rows are changed, added, moved and removed',
+  async (which) => {
+    const towns = observableArray(Array.from({ length: 90 }, (_none, value) => ({ value, label: `Town ${value}` })));
+    const select = await show({ data: createProvider(towns), itemText: 'label' });
+    await userEvent.click(input());
+    if (which !== 'every town') await userEvent.keyboard('town');
+    await page.settle();
+    const current = () => page.find('.kx-listbox-drop .kx-focus');
+    for (let block = 0; block < 4; block++) {
+      await userEvent.keyboard('{ArrowDown}'.repeat(12));
+      await page.settle();
+    }
+    const look = () => [current().textContent, Math.round(current().getBoundingClientRect().top)];
+    const before = look();
+    const row = towns.value.find(({ label }) => label === before[0]);
+    expect(row?.value).toBeGreaterThan(40);
+    const changes = [
+      () => towns.splice(60, 1, { value: 60, label: 'Town at the sea' }),
+      () => towns.splice(3, 2, { value: 100, label: 'New town' }),
+      () => towns.splice(10, 0, ...towns.splice(80, 1)),
+    ];
+    for (const change of changes) {
+      change();
+      await page.settle();
+      expect(look()).toEqual(before);
+    }
+    expect(shownRows().slice(0, 40)).toEqual(towns.value.slice(0, 40).map(({ label }) => label));
+    await userEvent.keyboard('{Enter}');
+    await page.settle();
+    expect(select.value).toBe(row?.value);
+  },
+);
+
 it('only lets users choose rows without children', async () => {
   const tree = [
     { label: 'Open', value: 'O', children: rows.slice(0, 2) },
