@@ -121,6 +121,16 @@ test('after an appointment, a reminder for "the 8th" is due before it', async ()
   expect((await say('yes')).getRows()?.rows[0]?.get('DueDate')).toBe('2040-02-08');
 });
 
+test.each([
+  ['cancel that', 'edit appointments Team lunch'],
+  ['what time', 'requested_field appointments Team lunch'],
+  ['they cancelled', 'prompt appointments'],
+])('after Gerard’s appointment and a new one with nobody, "%s" leads to: %s', async (utterance, outcome) => {
+  await say('when do I see Gerard Hanley');
+  await saveAppointment(await say('book a team lunch on 7 January 2040 at 1'));
+  expect(await outcomeOf(utterance)).toBe(outcome);
+});
+
 test('"not Seamus, Tomasz" doesn’t replace Helen, who is the main contact', async () => {
   await saveAppointment(await say('book a meeting with Helen Power and Seamus on 7 January 2040 at 9'));
   expect(await outcomeOf('not Seamus, Tomasz')).toBe('display_message');

@@ -34,12 +34,17 @@ export async function findCanceledVisit(request: BotQueryRequest): Promise<Row |
 }
 
 /**
- * After a reminder to call Lucia, "they cancelled" can be about any appointment. Returns those that came up before, which
- * the user probably means. Undefined if one of them is with the customer of the reminder.
+ * After a reminder to call Lucia, or a new team lunch, "they cancelled" can be about any appointment. Returns those that came
+ * up before, which the user probably means. Undefined if one of them is with the customer of the reminder.
  */
 export function findCanceledByAnybody(request: BotQueryRequest): readonly Row[] | undefined {
+  if (!isCanceledByOther(request)) return undefined;
   const selected = getSelectedRow();
-  const company = selected?._getResourceName() === 'tasks' ? selected.get('AccountName') : undefined;
+  const type = selected?._getResourceName();
+  const company = selected?.get('AccountName');
   const planned = getPlanned();
-  return isCanceledByOther(request) && company && !planned.some((row) => isOf(row, company)) ? planned : undefined;
+  const isUnclear =
+    (type === APPOINTMENTS && !company && planned.length > 1) ||
+    (type === 'tasks' && company && !planned.some((row) => isOf(row, company)));
+  return isUnclear ? planned : undefined;
 }

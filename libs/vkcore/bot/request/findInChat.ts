@@ -14,6 +14,7 @@ import {
   contactsThem,
   isCompanyOf,
   isContactOf,
+  isDemonstrative,
   isNeuter,
   isPersonal,
   isPlural,
@@ -185,9 +186,14 @@ const subjectRules: readonly Rule<Reference>[] = [
 
   // After a new appointment with Helen and one with Ronan, "move them to Monday" is about both, which isn't possible.
   async ({ request, pronoun, canBeMeant }) => {
-    const shown = request.method === 'UPDATE' && isPlural(pronoun) ? getShownSingly() : [];
-    const type = shown.map(typeOf)[0];
-    return type && !customerTypes.includes(type) && (await canBeMeant(type)) ? toPage(shown) : undefined;
+    if (request.method !== 'UPDATE' || !isPlural(pronoun) || !getSelectedRow()) return undefined;
+    // After one of Thursday's appointments, "them" can be Thursday's tasks.
+    const listed = getLists().map((list) => list.getRows()?.rows ?? []);
+    for (const rows of [getShownSingly(), ...listed]) {
+      const [type = ''] = rows.map(typeOf);
+      if (rows.length > 1 && !customerTypes.includes(type) && (await canBeMeant(type))) return toPage(rows);
+    }
+    return undefined;
   },
 
   // "Show Una Lynch" > "change the number"
@@ -441,7 +447,10 @@ export async function findInChat(task: SearchTask): Question {
   const suitableLists = lists.filter((_, index) => areSuitable[index]);
   const unselectedType = await findUnselectedType(request);
   // "Remind me to print the offer" > "no, on Monday" changes the reminder, and not the last customer's visit.
-  const selected = request.method === 'UPDATE' && !pronoun ? getSelectedRow() : undefined;
+  // After an appointment with Gerard and a new one with nobody, "cancel that" and "how long" are about the latter.
+  const isThat = isDemonstrative(pronoun?.replace(/ one$/i, ''));
+  const [last] = pronoun && !isThat ? [] : [getSelectedRow()];
+  const selected = last && (request.method === 'UPDATE' || (await canBeMeant(typeOf(last)))) ? last : undefined;
   const topic = unselectedType ? undefined : findChangeable(selected ?? (await getTopic(pronoun)), request);
   const reference = { request, pronoun, topic, lists, suitableLists, canBeMeant };
   const found = await findFirst(subjectRules, reference);
