@@ -3,12 +3,19 @@ import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { repeatTask } from '../../kernel/repeatTask.ts';
 import { changesBetween, hasOtherData, mutationOf } from '../../providers/array/changes.ts';
-import type { DataProvider, FetchListIterable, FetchListParameters, Item } from '../../providers/contract.ts';
+import type {
+  DataProvider,
+  FetchListIterable,
+  FetchListIterator,
+  FetchListParameters,
+  Item,
+} from '../../providers/contract.ts';
 import { DataProviderMutationEvent, DataProviderRefreshEvent, type MutationDetail } from '../../providers/events.ts';
 import type { FilterCriterion } from '../../providers/filter/definition.ts';
-import { blocksOf, findNewItems, itemsOf, ReadRows } from '../../providers/iteration.ts';
+import { findNewItems, itemsOf } from '../../providers/iteration.ts';
 import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import { ProviderWrapper } from '../../providers/wrapper.ts';
+import { readAgain } from './readAgain.ts';
 
 /** Class of the list while it shows the rows of an earlier search, because the latest one has failed. */
 const outdatedClass = 'kx-searchselect-outdated';
@@ -20,16 +27,22 @@ export interface FetchedCount {
   readonly done: boolean;
 }
 
+interface Iteration {
+  readonly parameters: FetchListParameters;
+  /** Returns the next rows. Replaced when the rows are read again. */
+  iterator: FetchListIterator;
+  isFetching: boolean;
+}
+
 /** Provides the rows that match the search text, and remembers the last fetched rows. */
 export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
   #criterion: FilterCriterion | null = null;
   #fetched: readonly Item[] = [];
   #isDone = false;
   /** The latest fetch. Only its rows are remembered. */
-  #iteration: { readonly parameters: FetchListParameters; isFetching: boolean } | undefined;
-  /** Changes that the remembered rows may lack. */
-  #changes: readonly MutationDetail[] = [];
-  readonly #clientId = Symbol('changed rows of a select');
+  #iteration: Iteration | undefined;
+  /** Changes that the remembered rows may lack. Each function returns whether a row has changed. */
+  #changes: readonly ((key: unknown) => boolean)[] = [];
   readonly #requestUpdate = repeatTask(() => this.#update());
 
   constructor(
@@ -63,8 +76,7 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
     const blocks = this.fetchMatching(matching);
     return {
       [Symbol.asyncIterator]: () => {
-        const iterator = blocks[Symbol.asyncIterator]();
-        const iteration = { parameters: matching, isFetching: false };
+        const iteration = { parameters: matching, iterator: blocks[Symbol.asyncIterator](), isFetching: false };
         // Keeps the remembered rows until new ones arrive. Users can still choose among them while the list is being
         // refreshed.
         let hasFetched = false;
@@ -75,7 +87,7 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
           next: async () => {
             iteration.isFetching = true;
             try {
-              const block = await iterator.next();
+              const block = await iteration.iterator.next();
               if (this.element) await whenNotPressed(this.element);
               if (this.#iteration === iteration) {
                 this.element?.classList.remove(outdatedClass);
@@ -123,13 +135,24 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
 
   protected forgetGroups(): void {}
 
-  /** Reads the rows again, because only the wrapped provider knows which of the changed ones match. */
-  protected override onMutation(detail: MutationDetail): void {
-    this.#changes = [...this.#changes, detail];
+  protected override onMutation({ add, update }: MutationDetail): void {
+    const keys = new KeyAwareSet([...(add?.keys ?? []), ...(update?.keys ?? [])]);
+    this.#handleChange((key) => keys.has(key));
+  }
+
+  protected override onRefresh(): void {
+    this.#handleChange(() => true);
+  }
+
+  #handleChange(hasChanged: (key: unknown) => boolean): void {
+    this.#changes = [...this.#changes, hasChanged];
     this.#requestUpdate();
   }
 
-  /** Reports how the fetched rows have changed, so that the list can keep its place. */
+  /**
+   * Reads the rows again, because only the wrapped provider knows which of the changed ones match. Reports how they
+   * differ from the fetched ones, so that the list can keep its place.
+   */
   async #update(): Promise<void> {
     // Applications often move a row in two steps. Reading between them would remove it.
     await Promise.resolve();
@@ -138,38 +161,24 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
     if (iteration?.isFetching || changes.length === 0) return;
     let detail: MutationDetail | undefined;
     try {
-      const changedKeys = new KeyAwareSet(
-        changes.flatMap(({ add, update }) => [...(add?.keys ?? []), ...(update?.keys ?? [])]),
-      );
-      const rows = iteration ? await this.#readAgain(iteration.parameters, fetched.length + changedKeys.size) : [];
+      const read =
+        iteration && (await readAgain((all) => this.fetchMatching(all), iteration.parameters, fetched, this.#isDone));
       if (this.element) await whenNotPressed(this.element);
       if (iteration !== this.#iteration || iteration?.isFetching || fetched !== this.#fetched) return;
       const isUpdated = (before: Item, after: Item) =>
-        hasOtherData(before, after) || changedKeys.has(after.metadata.key);
-      const difference = changesBetween(fetched, rows, isUpdated);
-      // If most rows are new or in another order, there is no place to keep.
-      const isSameList = difference.added.length <= rows.length / 2;
-      detail = iteration && isSameList ? mutationOf(difference) : undefined;
-      if (detail) this.#fetched = rows;
+        hasOtherData(before, after) || changes.some((hasChanged) => hasChanged(after.metadata.key));
+      const difference = read && changesBetween(fetched, read.rows, isUpdated);
+      // If most rows are gone or in another order, there is no place to keep.
+      if (difference && read.rows.length - difference.added.length >= fetched.length / 2)
+        detail = mutationOf(difference);
+      if (read && detail) {
+        this.#fetched = read.rows;
+        iteration.iterator = read.iterator;
+      }
     } catch (reason) {
       Logger.info('Failed to read the changed rows of a select:', reason);
     }
     this.#changes = this.#changes.slice(changes.length);
     this.dispatchEvent(detail ? new DataProviderMutationEvent(detail) : new DataProviderRefreshEvent());
-  }
-
-  /** Returns the present rows up to the last fetched one, or all if there were no more to fetch. */
-  async #readAgain(parameters: FetchListParameters, size: number): Promise<readonly Item[]> {
-    const isComplete = this.#isDone;
-    const fetchedKeys = new KeyAwareSet(this.#fetched.map(({ metadata }) => metadata.key));
-    const read = new ReadRows();
-    const source = { fetchFirst: (all: FetchListParameters = {}) => this.fetchMatching(all) };
-    // With the list's own id, its fetch in progress would lose its place.
-    for await (const block of blocksOf(source, { ...parameters, clientId: this.#clientId, size })) {
-      read.add(block);
-      if (!isComplete && read.items.length >= size) break;
-    }
-    const last = read.items.findLastIndex(({ metadata }) => fetchedKeys.has(metadata.key));
-    return isComplete ? read.items : read.items.slice(0, last + 1);
   }
 }

@@ -5,6 +5,7 @@ import type {
   FetchListParameters,
   TreeDataProvider,
 } from '../../providers/contract.ts';
+import { DataProviderRefreshEvent } from '../../providers/events.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
 import { fetchAll } from '../../providers/iteration.ts';
 import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
@@ -23,7 +24,11 @@ abstract class FilteringLevel extends FilteringProvider {
 
   /** Fetches everything again, because a change in one group can affect those around it. */
   protected override onMutation(): void {
-    this.onRefresh(undefined);
+    this.onRefresh();
+  }
+
+  protected override onRefresh(): void {
+    this.dispatchEvent(new DataProviderRefreshEvent());
   }
 
   async #findMatching(fetchParameters: FetchListParameters): Promise<FetchListBlock> {

@@ -2,6 +2,7 @@ import { run } from 'axe-core';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import { Config } from 'kxs/kxconfig';
+import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
 import { Logger } from 'kxs/kxlogger';
 import { observableArray } from 'kxs/kxobservable';
 import { PopupService } from 'kxs/kxpopupcore';
@@ -421,10 +422,11 @@ it("renders its rows with the application's template", async () => {
 });
 
 it.each(['every town', 'towns that match a text'])(
-  'keeps its place in a list of %s while rows are changed, added, moved and removed',
+  'keeps its place in a list of %s while rows are changed, added, moved and removed, and loads the others later',
   async (which) => {
     const towns = observableArray(Array.from({ length: 90 }, (_none, value) => ({ value, label: `Town ${value}` })));
-    const select = await show({ data: createProvider(towns), itemText: 'label' });
+    const data = createProvider(towns);
+    const select = await show({ data, itemText: 'label' });
     await userEvent.click(input());
     if (which !== 'every town') await userEvent.keyboard('town');
     await page.settle();
@@ -441,13 +443,20 @@ it.each(['every town', 'towns that match a text'])(
       () => towns.splice(60, 1, { value: 60, label: 'Town at the sea' }),
       () => towns.splice(3, 2, { value: 100, label: 'New town' }),
       () => towns.splice(10, 0, ...towns.splice(80, 1)),
+      () => data.dispatchEvent(new DataProviderRefreshEvent()),
     ];
     for (const change of changes) {
       change();
       await page.settle();
       expect(look()).toEqual(before);
     }
-    expect(shownRows().slice(0, 40)).toEqual(towns.value.slice(0, 40).map(({ label }) => label));
+    const expectedRows = towns.value.map(({ label }) => label);
+    const focused = document.activeElement;
+    for (let block = 0; block < 4; block++) {
+      rowAt(shownRows().length - 1).scrollIntoView();
+      await page.look();
+    }
+    expect([shownRows(), document.activeElement]).toEqual([expectedRows, focused]);
     await userEvent.keyboard('{Enter}');
     await page.settle();
     expect(select.value).toBe(row?.value);
