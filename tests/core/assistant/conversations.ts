@@ -53,6 +53,9 @@ export const conversations: Readonly<Record<string, string>> = {
   'Show Bandon Cold Stores > who is the buyer > call him': 'prompt contacts',
   'Show task Return Gerard’s call > Show task Extend the compressor quote > Show task Confirm the reference visit > the other one is done':
     'pick_one tasks list',
+  // There's also a task on that day.
+  'what do I have tomorrow > cancel the one tomorrow': 'prompt',
+  'what do I have tomorrow > the first appointment > move them to Monday': 'pick_one tasks list',
   'when do I see Gerard Hanley > call Ana Popescu > when is the visit':
     'requested_field appointments Boning hall measurements',
   'when do I see Gerard Hanley > Ana is coming instead': 'display_message',

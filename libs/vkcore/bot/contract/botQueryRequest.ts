@@ -97,7 +97,7 @@ export class BotQueryRequest {
   mentionsThing = false;
   /** Types of the record that such a word names, as in "this lead". Empty for "it" and "her". */
   pronounTypes: readonly string[] = [];
-  /** Where a record of the last lists is, as in "the one in Galway". */
+  /** The place or day of a record in the last lists, as in "the one in Galway" and "the one on Tuesday". */
   placeOfListed: BotEntities | undefined;
   /** The record that the request is about, once it's found. */
   subject: Row | undefined;

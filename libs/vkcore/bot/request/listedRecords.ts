@@ -1,4 +1,5 @@
 import type { Row } from '../../model/row.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { toInstant } from '../../util/dates.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { Mentions, rowsOf } from '../context/mentions.ts';
@@ -7,7 +8,7 @@ import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { BotEntities } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { NEXT_APPOINTMENT } from '../language/appointments.ts';
-import { placeEntities, textsOf, valuesOf, withoutDays } from '../language/entities.ts';
+import { matchesOf, placeEntities, textsOf, valuesOf, withoutDays } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isAfter, isNextOne } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -22,6 +23,7 @@ import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { MAX_COMPARED, pickNamed, search, searchName } from './queries.ts';
 import { getContactName, getLists, getSelectedRow, getShownSingly, listNumbered } from './references.ts';
 import { toPage } from './rows.ts';
+import { dateOf } from './sameDay.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
 
@@ -201,6 +203,9 @@ export async function findOther(task: SearchTask): Question {
   const shown = single.length > 0 ? single : await fetchListed(getLists());
   const ofType = shown.filter((row) => !resource || row._getResourceName() === resource);
   const named = recordName ? pickNamed(ofType, recordName) : ofType;
+  // After "Lucia's call is over", which wasn't understood, "the other one can wait" depends on that sentence.
+  if (task.request.method === 'UPDATE' && Mentions.getInstance().isRefused && named.length > 1)
+    return choose(task, toPage(named), 'subject');
   // "Call Una Lynch" > "and the other Una"
   const isNew = recordName !== '' && named.length < 2;
   const page = isNew
@@ -254,9 +259,28 @@ async function findInPlace(place: BotEntities): Promise<readonly Row[]> {
   return (await Promise.all(pages)).flat();
 }
 
+const wordsOf = (day: BotEntities) => matchesOf(day, BotEntity.DATE_ENTITY).map((match) => match.originalString.trim());
+
+/** Finds the record in the last lists on a day. Asks if it can be an appointment or a task. */
+async function findOnDay({ request, answer, result }: SearchTask, day: BotEntities): Question {
+  const [value] = valuesOf(day, BotEntity.DATE_ENTITY);
+  const { startDate, endDate } = isObject(value) ? value : {};
+  const isThen = (row: Row) => {
+    const time = dateOf(row) ?? 0;
+    return time >= Number(startDate) && time <= Number(endDate);
+  };
+  const rows = (await fetchListed(getLists())).filter(isThen);
+  const types = new Set(rows.map((row) => row._getResourceName()));
+  if (rows.length === 0) return createNotUnderstood(wordsOf(day), 'not_in_list');
+  if (types.size === 1) return choose({ request, answer, result }, toPage(rows), 'subject');
+  const choices = rows.map((row) => ({ resource: row._getResourceName(), name: row.getPrimaryDisplayAttributeName() }));
+  return promptUserFromMoreInfoOnMlEntity(answer, request, result, choices);
+}
+
 /** Finds the record in the last lists with this name, customer or place, as in "the Ballymore one". */
 export async function findOne(task: SearchTask): Question {
   const { recordName = '', placeOfListed: place } = task.request;
+  if (place && valuesOf(place, BotEntity.DATE_ENTITY).length > 0) return findOnDay(task, place);
   if (place) {
     const found = await findInPlace(place);
     const words = textsOf(place, ...placeEntities);

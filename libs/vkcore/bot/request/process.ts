@@ -3,7 +3,7 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
-import { Mentions } from '../context/mentions.ts';
+import { Mentions, rowsOf } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { followSavedRecords } from '../context/savedRecords.ts';
 import { BotConversation } from '../contract/botConversation.ts';
@@ -17,6 +17,8 @@ import { addReminder, closeQuestion } from '../conversation/create/suspendedReco
 import { NEXT_APPOINTMENT } from '../language/appointments.ts';
 import {
   constructBotEntities,
+  isWithin,
+  matchesOf,
   namesOf,
   placeEntities,
   selectEntities,
@@ -72,6 +74,15 @@ async function readRequest(answer: IBotResponse): Promise<BotQueryRequest> {
   );
   const isInPlace = isListed && request.intentType !== 'FILTER_SALES_RECORDS' && namesOf(place).length > 0;
   if (isInPlace) return Object.assign(request, { placeOfListed: place });
+  // After next week's appointments and tasks, "the one on Tuesday" can be in either list.
+  const newValues = matchesOf(constructBotEntities(answer, true), BotEntity.NEW_VALUE_ENTITY);
+  const day = selectEntities(
+    constructBotEntities(answer, true),
+    (match) => match.entityName === DATE_ENTITY && !isWithin(match, newValues),
+  );
+  const areSeveral = Mentions.getInstance().lists.filter((list) => rowsOf(list).length > 0).length > 1;
+  const isOnDay = isListed && areSeveral && !request.resource && request.intentType !== 'FILTER_SALES_RECORDS';
+  if (isOnDay && namesOf(day).length > 0) return Object.assign(request, { placeOfListed: day });
   if (!isListed || !response?.resource) return request;
   const next = await transform(answer, response.resource);
   const isReplaced = ({ id }: BotQueryParam) => next.params.some((param) => param.id === id);
