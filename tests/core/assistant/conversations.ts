@@ -55,6 +55,7 @@ export const conversations: Readonly<Record<string, string>> = {
     'pick_one tasks list',
   // There's also a task on that day.
   'what do I have tomorrow > cancel the one tomorrow': 'prompt',
+  'what do I have tomorrow > cancel the one tomorrow > the appointment': 'edit appointments Reference visit',
   'what do I have tomorrow > the first appointment > move them to Monday': 'pick_one tasks list',
   'when do I see Gerard Hanley > call Ana Popescu > when is the visit':
     'requested_field appointments Boning hall measurements',
@@ -606,6 +607,8 @@ export const conversations: Readonly<Record<string, string>> = {
   'creamery accounts > 2 > no, 3': 'accounts Tramore Creamery',
   'tasks for Shannon Valley Meats > the call can wait until Friday': 'edit tasks Return Gerard’s call',
   'when do I see Eoin > who’s in the team call > call him': 'prompt contacts',
+  'when do I see Eoin Gleeson > when do I see Gerard Hanley > surprise the first > cancel the other one':
+    'pick_one appointments list',
   'what’s on today > cancel the one at 2': 'edit appointments Service plan for next year',
   'note: Gerard Hanley prefers emails': 'create contacts Note Gerard Hanley',
   'Show Ballymore Creamery > note: Gerard Hanley prefers emails': 'confirm_context accounts Note Ballymore Creamery',

@@ -265,9 +265,12 @@ const wordsOf = (day: BotEntities) => matchesOf(day, BotEntity.DATE_ENTITY).map(
 async function findOnDay({ request, answer, result }: SearchTask, day: BotEntities): Question {
   const [value] = valuesOf(day, BotEntity.DATE_ENTITY);
   const { startDate, endDate } = isObject(value) ? value : {};
+  // The answer to the question says the type.
+  const answeredTypes = request.resource ? [request.resource] : request.recordTypes;
   const isThen = (row: Row) => {
     const time = dateOf(row) ?? 0;
-    return time >= Number(startDate) && time <= Number(endDate);
+    const isMeant = answeredTypes.length === 0 || answeredTypes.includes(row._getResourceName());
+    return isMeant && time >= Number(startDate) && time <= Number(endDate);
   };
   const rows = (await fetchListed(getLists())).filter(isThen);
   const types = new Set(rows.map((row) => row._getResourceName()));
