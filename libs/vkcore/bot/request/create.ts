@@ -178,6 +178,8 @@ export function handleCreateConfirmation(request: BotQueryRequest, result: BotQu
 
 /** Returns the user's words that a new record can't contain, or that don't say clearly for whom it is. */
 async function findUnclearWords(resource: string, request: BotQueryRequest): Promise<readonly string[]> {
+  // "Remind me at 3 instead" changes a reminder, and names no errand of its own.
+  if (/^(?:instead|too|as well|again)$/i.test(request.text ?? '')) return [request.text ?? ''];
   const isPerson = (types: readonly string[]) => types.includes('contacts') && !types.includes('accounts');
   const otherPeople = (await canHaveGuests(resource))
     ? []
