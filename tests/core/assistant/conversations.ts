@@ -60,7 +60,7 @@ export const conversations: Readonly<Record<string, string>> = {
   'when do I see Gerard Hanley > call Ana Popescu > when is the visit':
     'requested_field appointments Boning hall measurements',
   'when do I see Gerard Hanley > Ana is coming instead': 'display_message',
-  'remind me on Friday to call Ana Popescu > yes > remind me at 3 instead': 'display_message',
+  'remind me on Friday to call Ana Popescu > remind me at 3 instead': 'display_message',
   'call oisin': 'pick_one contacts list',
   'call oisin > 2': 'CALL contacts Oisín O’Sullivan',
   'call Siobhán Hayes > Tralee Bread and Cake': 'CALL contacts Siobhán Hayes',
