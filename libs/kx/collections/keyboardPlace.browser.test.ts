@@ -4,6 +4,7 @@ import 'kxs/kxbutton';
 import 'kxs/kxbuttonset';
 import { Config } from 'kxs/kxconfig';
 import 'kxs/kxdatagrid';
+import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
 import 'kxs/kxdatetimepicker';
 import 'kxs/kxdialog';
 import 'kxs/kxinputtext';
@@ -103,6 +104,28 @@ it.each([...lists.map(([tag]) => tag), 'kx-table', 'kx-data-grid'])(
       await userEvent.keyboard(key);
       expect(isInButton()).toBe(false);
     }
+  },
+);
+
+it.each(['kx-list-view', 'kx-tree-view'] as const)(
+  'the focus in a %s stays in a row of a group when the data is refreshed or replaced',
+  async (tag) => {
+    const groups = ['North', 'South', 'West'].map((id) => ({ id, children: [{ id: `${id} 1` }, { id: `${id} 2` }] }));
+    const create = () => new ArrayTreeDataProvider<object>(groups, { keyAttributes: 'id' });
+    const data = create();
+    const expanded = new ExpandedKeySet(groups.map(({ id }) => id));
+    const list = Object.assign(await page.show(`<${tag}></${tag}>`), { data, expanded });
+    await page.settle();
+    await userEvent.tab();
+    await userEvent.keyboard('{ArrowDown}'.repeat(5));
+    const look = () => [list.currentItem, document.activeElement === list.querySelector('[tabindex="0"]')];
+    expect(look()).toEqual(['South 2', true]);
+    data.dispatchEvent(new DataProviderRefreshEvent());
+    await page.settle();
+    expect(look()).toEqual(['South 2', true]);
+    list.data = create();
+    await page.settle();
+    expect(look()).toEqual(['South 2', true]);
   },
 );
 

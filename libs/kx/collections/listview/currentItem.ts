@@ -180,6 +180,11 @@ export class CurrentItem {
     list.tabIndex = 0;
   }
 
+  /** Whether the current item has to be looked for, because all rows were redrawn. */
+  get isSuspended(): boolean {
+    return this.#suspended !== undefined;
+  }
+
   /** Looks for the current item after rows were rendered. If its row was removed, a neighbor takes its place. */
   resume(areAll: boolean): void {
     if (!this.#item) this.applyOption();

@@ -14,6 +14,8 @@ interface Request {
 interface ExpansionOwner {
   /** Called when a group was expanded, and its rows are shown. */
   handleOpened(): void;
+  /** Called when no group is being expanded or collapsed anymore. */
+  handleSettled(): void;
   /** Called when a group collapses. */
   handleClosed(group: ListItem): void;
   /** Called when the user expands a group and no listener has canceled that. */
@@ -46,6 +48,11 @@ export class Expansion {
   get keys(): KeySet {
     const expanded = this.host.read('expanded') ?? [];
     return isList(expanded) ? new ExpandedKeySet(expanded.filter((key) => !this.#closed.has(key))) : expanded;
+  }
+
+  /** Whether groups are being expanded or collapsed. */
+  get isBusy(): boolean {
+    return this.#changing.size > 0;
   }
 
   get canToggle(): boolean {
@@ -172,5 +179,6 @@ export class Expansion {
     const current = this.host.items.get(key);
     // In the meantime, the application may have changed the option, or the row may have been redrawn.
     if (current && (this.#optionVersion !== version || current !== item)) this.#applyOptionTo(current);
+    if (!this.isBusy) this.owner.handleSettled();
   }
 }

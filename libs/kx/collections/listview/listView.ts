@@ -95,6 +95,9 @@ export class ListView extends ItemsView<ListViewOptions> {
   readonly #current = new CurrentItem(this.#host);
   readonly #expansion = new Expansion(this.#host, () => this.content, {
     handleOpened: () => this.#current.returnToRemoved(),
+    handleSettled: () => {
+      if (this.#current.isSuspended) this.#resumeCurrent();
+    },
     handleClosed: (group) => this.#current.leaveGroup(group),
   });
   readonly #scroll = new ListScroll(
@@ -392,13 +395,19 @@ export class ListView extends ItemsView<ListViewOptions> {
     this.#feedback.showMore(hasMore);
     this.#presentation.handleRendered();
     this.#dnd.context?.handleRendered();
-    this.#current.resume(!hasMore);
+    this.#resumeCurrent();
     this.#selection.enforceRules();
     if (this.content?.provider && !this.#isValidated) {
       this.#isValidated = true;
       void this.#selection.validate(this.content.provider);
     }
     this.#scroll.resume();
+  }
+
+  #resumeCurrent(): void {
+    // The current item may be in a group that is still being opened.
+    if (this.#expansion.isBusy && this.#current.isSuspended) return;
+    this.#current.resume(this.content?.hasMore !== true);
   }
 
   #showGridlines(): void {

@@ -124,6 +124,9 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     firesAllEvents: true,
     handleOpening: (group, event) => this.#current.focus(group, event),
     handleOpened: () => this.#current.returnToRemoved(),
+    handleSettled: () => {
+      if (this.#current.isSuspended) this.#resumeCurrent();
+    },
     handleClosed: (group) => this.#leaveGroup(group),
   });
   readonly #input = new TreeInput(this.#host, {
@@ -366,13 +369,19 @@ export class TreeView extends ItemsView<TreeViewOptions> {
       );
     }
     this.#selection.handleOtherRows();
+    this.#resumeCurrent();
+    this.#scroll.resume();
+  }
+
+  #resumeCurrent(): void {
+    // The current item may be in a group that is still being opened.
+    if (this.#expansion.isBusy && this.#current.isSuspended) return;
     this.#current.resume(true);
-    const first = this.#current.item ? undefined : items.shown.find(({ isFocusable }) => isFocusable);
+    const first = this.#current.item ? undefined : this.#host.items.shown.find(({ isFocusable }) => isFocusable);
     if (first) {
       this.#current.show(first);
       this.#host.write({ currentItem: first.key });
     }
-    this.#scroll.resume();
   }
 
   #getNodes(): readonly TreeNode[] {
