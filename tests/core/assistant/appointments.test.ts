@@ -131,6 +131,13 @@ test.each([
   expect(await outcomeOf(utterance)).toBe(outcome);
 });
 
+test('after a report on a visit and a new appointment, "how long was the visit" is about the report', async () => {
+  for (const utterance of ['log a visit to Tralee Cider: they want a quote', 'yes']) await say(utterance);
+  await saveAppointment(await say('book a demo there on 7 January 2040 at 2'));
+  expect(await outcomeOf('how long was the visit')).toBe('requested_field callReports They want a quote');
+  expect(await outcomeOf("they can't make it on 8 January 2040")).toBe('prompt appointments');
+});
+
 test('"not Seamus, Tomasz" doesn’t replace Helen, who is the main contact', async () => {
   await saveAppointment(await say('book a meeting with Helen Power and Seamus on 7 January 2040 at 9'));
   expect(await outcomeOf('not Seamus, Tomasz')).toBe('display_message');

@@ -422,6 +422,10 @@ function findChangeable(topic: Row | undefined, { method, values, utterance }: B
   const latestStart = hasTasks ? Date.now() : new Date().setHours(24, 0, 0, 0);
   const isAhead = toInstant(topic.get('ActivityStartDate')) > latestStart;
   if (isCompleted && isAhead) return undefined;
+  // After an appointment and a reminder, "it's cancelled" is rather about the appointment.
+  const isCanceled = isFact && valuesOf(values, BotEntity.CANCELED_ENTITY).length > 0;
+  const isPlanned = (row: Row) => toInstant(row.get('ActivityStartDate')) > Date.now();
+  if (isCanceled && typeOf(topic) === 'tasks' && Mentions.getInstance().records.some(isPlanned)) return undefined;
   const isMoved = valuesOf(values, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).length > 0;
   const isDone = (row: Row) => typeOf(row) === 'tasks' && row.get('StatusCode') === 'COMPLETE';
   if (!isMoved || !isDone(topic)) return topic;
@@ -484,6 +488,13 @@ export async function findOwnerInChat(task: SearchTask, pronoun: string, resourc
   const isAbout = (request.pronoun ?? request.textPronoun) !== undefined;
   const isNewAbout = method === 'CREATE' && !request.child && isAbout;
   const definite = isNewAbout || isPossessive(pronoun) ? [] : findDefinite(pronoun, resource, request.params);
+  // After a report on a visit and a new appointment, "how long was the visit" is about the report.
+  const areAhead = definite.every((row) => toInstant(row.get('ActivityStartDate')) > Date.now());
+  const isPast =
+    resource === 'appointments' && definite.length > 0 && areAhead && request.isFieldQuery && isOver(request);
+  const isReport = (row: Row) => typeOf(row) === 'callReports' && meets(row, request.params);
+  const report = isPast ? Mentions.getInstance().records.find(isReport) : undefined;
+  if (report) return choose(task, onlyRow(report), 'subject');
   if (definite.length > 0) return choose(task, toPage(definite), 'subject');
   const topic = pronounTypes.length > 0 ? findOfTypes(pronounTypes)?.rows[0] : await getTopic(pronoun);
   const found = await findFirst(ownerRules, { request, pronoun, topic, resource });

@@ -183,10 +183,13 @@ async function answerNotFound(
   const { parent } = request;
   // After a question about somebody without deals, "we won the deal" means the last one. But "she cancelled" isn't about
   // an appointment with another customer.
-  if (request.method === 'UPDATE' && request.pronoun && isOnlyMentioned(request)) {
+  // "They can't make it on Tuesday"
+  const isCanceled = isPossessive(request.pronoun) && valuesOf(request.values, BotEntity.CANCELED_ENTITY).length > 0;
+  if (request.method === 'UPDATE' && request.pronoun && (isCanceled || isOnlyMentioned(request))) {
     const company = parent?.get('AccountName');
     const last = findOfTypes([resource])?.rows ?? [];
     const isOfOther =
+      request.params.length > 0 ||
       isPersonal(request.pronoun) ||
       (isPossessive(request.pronoun) && Boolean(company) && !last.every((row) => isOf(row, company)));
     request.parent = undefined;
