@@ -27,6 +27,9 @@ export interface FetchedCount {
   readonly done: boolean;
 }
 
+/** Returns whether a row has to be drawn again. */
+export type IsUpdated = (before: Item, after: Item) => boolean;
+
 interface Iteration {
   readonly parameters: FetchListParameters;
   /** Returns the next rows. Replaced when the rows are read again. */
@@ -55,6 +58,16 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
 
   get fetchedCount(): FetchedCount {
     return { count: this.leaves.length, done: this.#isDone };
+  }
+
+  /** The remembered rows of this level. */
+  get fetched(): readonly Item[] {
+    return this.#fetched;
+  }
+
+  /** Whether rows have been requested, and have arrived. */
+  get isSettled(): boolean {
+    return this.#iteration?.isFetching === false;
   }
 
   get filterCriterion(): FilterCriterion | null {
@@ -149,36 +162,45 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
     this.#requestUpdate();
   }
 
-  /**
-   * Reads the rows again, because only the wrapped provider knows which of the changed ones match. Reports how they
-   * differ from the fetched ones, so that the list can keep its place.
-   */
+  /** Reports how the fetched rows have changed, so that the list can keep its place. */
   async #update(): Promise<void> {
     // Applications often move a row in two steps. Reading between them would remove it.
     await Promise.resolve();
-    const [iteration, fetched, changes] = [this.#iteration, this.#fetched, this.#changes];
+    const changes = this.#changes;
     // The end of the fetch requests another update.
-    if (iteration?.isFetching || changes.length === 0) return;
-    let detail: MutationDetail | undefined;
+    if (this.#iteration?.isFetching || changes.length === 0) return;
+    const isUpdated = (before: Item, after: Item) =>
+      hasOtherData(before, after) || changes.some((hasChanged) => hasChanged(after.metadata.key));
+    let detail: MutationDetail | null | undefined;
     try {
-      const read =
-        iteration && (await readAgain((all) => this.fetchMatching(all), iteration.parameters, fetched, this.#isDone));
-      if (this.element) await whenNotPressed(this.element);
-      if (iteration !== this.#iteration || iteration?.isFetching || fetched !== this.#fetched) return;
-      const isUpdated = (before: Item, after: Item) =>
-        hasOtherData(before, after) || changes.some((hasChanged) => hasChanged(after.metadata.key));
-      const difference = read && changesBetween(fetched, read.rows, isUpdated);
-      // If most rows are gone or in another order, there is no place to keep.
-      if (difference && read.rows.length - difference.added.length >= fetched.length / 2)
-        detail = mutationOf(difference);
-      if (read && detail) {
-        this.#fetched = read.rows;
-        iteration.iterator = read.iterator;
-      }
+      detail = await this.readChanges(isUpdated);
     } catch (reason) {
       Logger.info('Failed to read the changed rows of a select:', reason);
     }
-    this.#changes = this.#changes.slice(changes.length);
+    if (detail === null) return;
+    this.#changes = this.#changes.filter((change) => !changes.includes(change));
     this.dispatchEvent(detail ? new DataProviderMutationEvent(detail) : new DataProviderRefreshEvent());
+  }
+
+  /**
+   * Reads the fetched rows again, because only the wrapped provider knows which of the changed ones match. Returns how
+   * they differ. Undefined if there is no place to keep, because most rows are gone or in another order. Null if other
+   * rows have been fetched in the meantime.
+   */
+  protected async readChanges(isUpdated: IsUpdated): Promise<MutationDetail | null | undefined> {
+    const [iteration, fetched] = [this.#iteration, this.#fetched];
+    if (!iteration) return undefined;
+    const fetch = (parameters: FetchListParameters) => this.fetchMatching(parameters);
+    const { rows, iterator } = await readAgain(fetch, iteration.parameters, fetched, this.#isDone);
+    if (this.element) await whenNotPressed(this.element);
+    if (iteration !== this.#iteration || iteration.isFetching || fetched !== this.#fetched) return null;
+    const difference = changesBetween(fetched, rows, isUpdated);
+    const keptCount = rows.length - difference.added.length;
+    const detail = keptCount >= fetched.length / 2 ? mutationOf(difference) : undefined;
+    if (detail) {
+      this.#fetched = rows;
+      iteration.iterator = iterator;
+    }
+    return detail;
   }
 }

@@ -1,16 +1,20 @@
+import { mutationOf } from '../../providers/array/changes.ts';
+import { type TreeLevels, treeChangesBetween } from '../../providers/array/treeChanges.ts';
 import type {
   DataProvider,
   FetchListBlock,
   FetchListIterable,
   FetchListParameters,
+  Item,
   TreeDataProvider,
 } from '../../providers/contract.ts';
-import { DataProviderRefreshEvent } from '../../providers/events.ts';
+import type { MutationDetail } from '../../providers/events.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
+import type { FilterCriterion } from '../../providers/filter/definition.ts';
 import { fetchAll } from '../../providers/iteration.ts';
 import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
-import { FilteringProvider } from './filteringProvider.ts';
+import { FilteringProvider, type IsUpdated } from './filteringProvider.ts';
 
 /**
  * The rows of one level of a tree. The search text is compared only with rows that can be chosen. A group is included
@@ -20,15 +24,6 @@ abstract class FilteringLevel extends FilteringProvider {
   protected override fetchMatching(parameters: FetchListParameters): FetchListIterable<unknown, unknown> {
     if (!parameters.filterCriterion) return super.fetchMatching(parameters);
     return { [Symbol.asyncIterator]: () => ({ next: () => this.#findMatching(parameters) }) };
-  }
-
-  /** Fetches everything again, because a change in one group can affect those around it. */
-  protected override onMutation(): void {
-    this.onRefresh();
-  }
-
-  protected override onRefresh(): void {
-    this.dispatchEvent(new DataProviderRefreshEvent());
   }
 
   async #findMatching(fetchParameters: FetchListParameters): Promise<FetchListBlock> {
@@ -64,6 +59,8 @@ class FilteringGroup extends FilteringLevel {
 
 class FilteringTree extends FilteringLevel implements TreeDataProvider {
   readonly #groups = new KeyMap<unknown, FilteringProvider | null>();
+  /** Changes with each search. */
+  #search = {};
 
   constructor(
     private readonly tree: TreeDataProvider,
@@ -89,6 +86,40 @@ class FilteringTree extends FilteringLevel implements TreeDataProvider {
 
   protected override forgetGroups(): void {
     this.#groups.clear();
+  }
+
+  override setFilterCriterion(criterion: FilterCriterion | null): void {
+    this.#search = {};
+    super.setFilterCriterion(criterion);
+  }
+
+  protected override async readChanges(isUpdated: IsUpdated): Promise<MutationDetail | null | undefined> {
+    const search = this.#search;
+    const isSettled = this.isSettled && [...this.#groups.values()].every((group) => group?.isSettled !== false);
+    if (!isSettled) return undefined;
+    const before = this.#levels;
+    await this.#readAll(this);
+    if (search !== this.#search) return null;
+    const difference = treeChangesBetween(before, this.#levels, isUpdated);
+    return difference.hasNoCommonRow ? undefined : mutationOf(difference);
+  }
+
+  async #readAll(level: FilteringProvider): Promise<void> {
+    const rows = await fetchAll(level);
+    const groups = rows.flatMap(({ metadata }) => this.getChildDataProvider(metadata.key) ?? []);
+    await Promise.all(groups.map((group) => this.#readAll(group)));
+  }
+
+  get #levels(): TreeLevels<unknown> {
+    const groups = [...this.#groups].flatMap(([key, group]) =>
+      group ? [[key, { items: group.fetched }] as const] : [],
+    );
+    const levels = new KeyMap<unknown, { readonly items: readonly Item[] }>([
+      [null, { items: this.fetched }],
+      ...groups,
+    ]);
+    const keys = [...levels.values()].flatMap(({ items }) => items.map(({ metadata }) => metadata.key));
+    return { levels, items: new KeyAwareSet(keys) };
   }
 }
 

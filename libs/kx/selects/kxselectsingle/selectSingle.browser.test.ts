@@ -480,6 +480,37 @@ it('only lets users choose rows without children', async () => {
   expect([isOpen(), select.value, textOf(select)]).toEqual([false, 'S3', 'Won']);
 });
 
+it('keeps its place in a tree whose rows are changed, added and removed', async () => {
+  const towns = ['North', 'South', 'West'].map((label) => ({
+    label,
+    value: label,
+    children: Array.from({ length: 20 }, (_none, at) => ({ label: `${label} ${at}`, value: `${label} ${at}` })),
+  }));
+  const tree = observableArray(towns);
+  const data = new ArrayTreeDataProvider<object>(tree, { keyAttributes: 'value', textFilterAttributes: ['label'] });
+  const select = await show({ data });
+  await userEvent.click(input());
+  await userEvent.keyboard('t');
+  await page.settle();
+  const findRow = () => document.querySelectorAll('.kx-listbox-drop .kx-listview-item')[30];
+  findRow()?.scrollIntoView({ block: 'center' });
+  await page.look();
+  const look = () => [findRow()?.textContent, Math.round(findRow()?.getBoundingClientRect().top ?? 0)];
+  const before = look();
+  expect(before[0]).toBe('South 10');
+  const change = ({ children, ...group }: (typeof towns)[number]) => {
+    const added = { label: `New in ${group.label}`, value: `New in ${group.label}` };
+    return { ...group, children: [added, ...children.slice(1)] };
+  };
+  tree.value = towns.map(change);
+  await page.settle();
+  expect([look(), shownRows().join().includes('New in North')]).toEqual([before, true]);
+  const row = findRow();
+  if (row) await userEvent.click(row);
+  await page.settle();
+  expect(select.value).toBe('South 10');
+});
+
 it('finds rows in groups on every level, and leaves out groups without matches', async () => {
   const tree = [
     { label: 'Open', value: 'O', children: [{ label: 'Early', value: 'E', children: rows.slice(0, 2) }] },
