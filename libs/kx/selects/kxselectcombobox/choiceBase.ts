@@ -208,7 +208,8 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
       // While the shown options are renewed, they must not move or disappear: the user may be about to press one.
       const isRenewal = this.isDropdownOpen && text === dropdown.results.text;
       if (!isRenewal) dropdown.showLoading();
-      const found = await this._FindOptions(text).catch((reason): FoundOptions | undefined => {
+      const shown = isRenewal ? dropdown.results.items : [];
+      const found = await this._FindOptions(text, shown).catch((reason): FoundOptions | undefined => {
         Logger.warn('Select: Failed to fetch the options: %o', reason);
         return isRenewal ? undefined : findMatches(dropdown.results.items, text);
       });
@@ -227,8 +228,8 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     }
   }
 
-  protected async _FindOptions(text: string): Promise<FoundOptions> {
-    return this.source.find(text, this.option('maximumResultCount') ?? 0);
+  protected async _FindOptions(text: string, shown?: readonly OptionItem[]): Promise<FoundOptions> {
+    return this.source.find(text, this.option('maximumResultCount') ?? 0, shown);
   }
 
   protected _ShowResults(dropdown: ChoiceDropdown, found: FoundOptions, text: string): void {

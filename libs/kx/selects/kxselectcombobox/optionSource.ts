@@ -12,7 +12,8 @@ export interface FoundOptions {
 export interface OptionSource {
   /** Whether it's fast enough to search on every keystroke. */
   readonly isImmediate: boolean;
-  find(text: string, maximum: number): FoundOptions | Promise<FoundOptions>;
+  /** If there are too many matches, those among the `shown` options come first. */
+  find(text: string, maximum: number, shown?: readonly OptionItem[]): FoundOptions | Promise<FoundOptions>;
   /** Values without an option are missing in the answer. */
   findByValues(values: readonly unknown[]): readonly OptionItem[] | Promise<readonly OptionItem[]>;
 }

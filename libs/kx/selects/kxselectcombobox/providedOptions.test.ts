@@ -54,6 +54,17 @@ it.each([
   }
 });
 
+it.each([
+  ['a new row waits while there is no room', ['Adare', ...labels], ['Cork', 'Mallow', 'Limerick']],
+  ['a removed row makes room for a new one', ['Adare', 'Cork', 'Limerick', 'Tralee'], ['Adare', 'Cork', 'Limerick']],
+])('prefers options that are already shown: %s', async (_name, names, expected) => {
+  const shown = rows.slice(0, 3).map(({ name, code }) => ({ label: name, value: code }));
+  const changed = names.map((name) => ({ name, code: `T${labels.indexOf(name)}` }));
+  const options = new ProvidedOptions(new ArrayDataProvider(changed, { keyAttributes: 'code' }), keys);
+  const { items, hasMore } = await options.find('', 3, shown);
+  expect([labelsOf(items), hasMore]).toEqual([expected, true]);
+});
+
 it("finds options in groups, and doesn't count the groups", async () => {
   const children = [rows.slice(0, 2), rows.slice(2)];
   const groups = ['East', 'List'].map((name, index) => ({ name, code: name, children: children[index] ?? [] }));

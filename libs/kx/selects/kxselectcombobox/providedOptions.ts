@@ -4,7 +4,7 @@ import { itemsOf } from '../../providers/iteration.ts';
 import { setOfKeys } from '../../providers/keys/collections.ts';
 import { ListDataProviderView } from '../../providers/view/listDataProviderView.ts';
 import { TreeDataProviderView } from '../../providers/view/treeDataProviderView.ts';
-import { makeMatcher, type OptionItem, type OptionsKeys, readMember, toOptionItem } from './optionItem.ts';
+import { findOption, makeMatcher, type OptionItem, type OptionsKeys, readMember, toOptionItem } from './optionItem.ts';
 import type { FoundOptions, OptionSource } from './optionSource.ts';
 
 /** If the provider can't filter, this many times the maximum result count ("MRC") is fetched. */
@@ -47,6 +47,17 @@ function keyByValue(provider: DataProvider, keys: OptionsKeys | null | undefined
     : new ListDataProviderView(provider, { dataMapping });
 }
 
+/** Leaves out new options if there are too many, so that the shown ones stay where they are. */
+function preferShown(
+  items: readonly OptionItem[],
+  shown: readonly OptionItem[],
+  maximum: number,
+): readonly OptionItem[] {
+  const kept = new Set(items.filter(({ value }) => findOption(shown, value)).slice(0, maximum));
+  const added = new Set(items.filter((item) => !kept.has(item)).slice(0, maximum - kept.size));
+  return items.filter((item) => kept.has(item) || added.has(item));
+}
+
 /** Options from the rows of a data provider. */
 export class ProvidedOptions implements OptionSource {
   readonly isImmediate: boolean;
@@ -60,11 +71,11 @@ export class ProvidedOptions implements OptionSource {
     this.isImmediate = provider.getCapability('fetchFirst')?.iterationSpeed === 'immediate';
   }
 
-  find(text: string, maximum: number): Promise<FoundOptions> {
+  find(text: string, maximum: number, shown: readonly OptionItem[] = []): Promise<FoundOptions> {
     const provider = this.#provider;
     return DataProviderFeatureChecker.isTreeDataProvider(provider)
       ? this.#findInTree(provider, text, maximum)
-      : this.#findInList(text, maximum);
+      : this.#findInList(text, maximum, shown);
   }
 
   async findByValues(values: readonly unknown[]): Promise<readonly OptionItem[]> {
@@ -72,7 +83,12 @@ export class ProvidedOptions implements OptionSource {
     return Array.from(results.values(), (item) => this.#toOption(item));
   }
 
-  async #findInList(text: string, maximum: number): Promise<FoundOptions> {
+  async #findInList(text: string, maximum: number, shown: readonly OptionItem[]): Promise<FoundOptions> {
+    if (maximum > 0 && shown.length > 0) {
+      // Looks further, because new rows may have pushed shown ones back.
+      const { items, hasMore } = await this.#findInList(text, 2 * maximum, []);
+      return { items: preferShown(items, shown, maximum), hasMore: hasMore || items.length > maximum };
+    }
     const parameters = getFetchParameters(this.#provider, { text, maximum, attribute: this.keys?.label ?? 'label' });
     const isWanted = parameters.filterCriterion ? () => true : makeMatcher(text);
     const limit = maximum > 0 ? maximum : Number.POSITIVE_INFINITY;
