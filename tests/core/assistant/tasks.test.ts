@@ -139,6 +139,15 @@ test.each([
   expect((await say(utterance)).userAction).toMatchObject({ type: 'display_message', message: 'unclear_day' });
 });
 
+test('after a correction that isn’t clear, “yes” shows the task again before it is saved', async () => {
+  await say('create a task to order ice on 3 February 2040');
+  await say('make it Monday');
+  expect((await say('yes')).userAction?.type).toBe('confirm_commit');
+  expect(writes()).toEqual([]);
+  await say('yes');
+  expect(writes()).toMatchObject([{ body: { DueDate: '2040-02-03' } }]);
+});
+
 test.each(['I’ll do it on', 'move it to'])(
   '"%s Friday" is about this Friday for a task of a later week',
   async (words) => {

@@ -15,6 +15,8 @@ export class BotConversation {
   repeatCount = 0;
   /** Whether the user has asked for something else since, and was then asked again. */
   isRepeated = false;
+  /** Whether the user has corrected the new record in a way that it can't have. */
+  hasRefusedCorrection = false;
 
   constructor(
     public request: BotQueryRequest,

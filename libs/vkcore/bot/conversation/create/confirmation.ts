@@ -194,9 +194,10 @@ export function renameInSubject(row: Row, before: Row, request: BotQueryRequest,
 
 /** Changes the new record as in "make it Thursday", and asks for confirmation again. */
 export async function correct(
-  { request, response }: BotConversation,
+  pending: BotConversation,
   { request: correction }: BotConversation,
 ): Promise<BotQueryResult> {
+  const { request, response } = pending;
   const row = response.getRows()?.rows[0];
   const before = row?.copy();
   const handler = getCreateHandler();
@@ -223,6 +224,7 @@ export async function correct(
   if (correction.newOwner || correction.mentionedNames.length > 0) request.unlinkedNames = correction.unlinkedNames;
   if (row && before && isChanged && !isWhere) renameInSubject(row, before, request, correction);
   if (!isChanged) {
+    pending.hasRefusedCorrection = true;
     const words = correction.newValueText ?? correction.utterance;
     return row ? refuseChanges(row, correction, words) : createNotUnderstood([words]);
   }
@@ -264,13 +266,25 @@ export const isDueDate = (
   botResource?.isSingular === true &&
   valuesOf(values, BotEntity.DATE_ENTITY).length > 0;
 
+/** Shows the new record again, and asks for confirmation. */
+async function confirmAgain({ request }: BotConversation, row: Row): Promise<BotQueryResult> {
+  await getCreateHandler().initConversation(row);
+  BotConversationHandler.getInstance().resetConversation();
+  return handleCreateConversationConfirmation(request);
+}
+
 /** Handles the reply to "save it?": saves the record, discards it, or corrects it. */
 export async function handleConfirmCommitCreateResponse(
   pending: BotConversation,
   reply: BotConversation,
 ): Promise<BotQueryResult | undefined> {
   const { userSelection, recordName, index, values, resource } = reply.request;
-  if (userSelection?.yes_no === 'YES') return handleConfirmCommitCreateYesResponse(pending);
+  if (userSelection?.yes_no === 'YES') {
+    const { hasRefusedCorrection, response } = pending;
+    const row = response.child ? undefined : response.getRows()?.rows[0];
+    // After "make it Monday", and "“Monday” isn’t clear here", the user may agree to Monday.
+    return hasRefusedCorrection && row ? confirmAgain(pending, row) : handleConfirmCommitCreateYesResponse(pending);
+  }
   if (userSelection?.yes_no === 'NO') return abandon(pending.request);
   // "The fifth" is a day here, and "no, 3" a time, not a record of a list.
   const isListed = index >= 0 && valuesOf(values, BotEntity.DATE_ENTITY, BotEntity.TIME_ENTITY).length === 0;
