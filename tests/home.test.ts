@@ -64,6 +64,7 @@ test('a salesperson arranges her cards, and finds them offline the next morning'
       await begin(page);
       await expectCards(page).toEqual(defaultCards);
       await card(page, 'Freezer retrofit, site walk').getByText('09:30', { exact: true }).waitFor();
+      await card(page, 'Pipeline').getByText('Closing within 30 days', { exact: true }).waitFor();
       await expectTaskCounts(page).toEqual(['3', '1', '7']);
 
       await press(page, 'Arrange your cards');

@@ -307,6 +307,8 @@ export const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > their deals > their contacts': 'contacts list',
   'Show Ronan Kerrigan > Show task Return Gerard’s call > his deals': 'opportunities Tunnel freezer, boning hall',
   'Show task Return Gerard’s call > show deals': 'opportunities Tunnel freezer, boning hall',
+  // Has no customer, so these are all leads.
+  'when is the team call > show leads': 'leads list',
   'next appointment with Aoife Brennan > her next appointment': 'appointments ActivityEndDate gt, StatusCode notequals',
   'notes of Ballymore Creamery': 'accounts Note Ballymore Creamery',
   'create a task': 'create_field_input tasks',
