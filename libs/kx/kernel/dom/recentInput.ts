@@ -25,8 +25,8 @@ const movingKeys = /^(Arrow|End|Escape|Home|Page|Tab)/;
 /** Times of the first and the last letter that the user has typed without a pause. */
 const typing = { start: Number.NEGATIVE_INFINITY, end: Number.NEGATIVE_INFINITY };
 
-/** When the user pressed the key that is being handled. Undefined at other times. */
-let handledKeyTime: number | undefined;
+/** The last key event. A strong reference would keep its element in memory. */
+let lastKey: WeakRef<KeyboardEvent> | undefined;
 
 /** The element that the user has last pressed or focused. */
 let lastUsed: WeakRef<Element> | undefined;
@@ -50,9 +50,9 @@ if (typeof document !== 'undefined') {
   trackInput('touchEnd', 'touchend', 'touchcancel');
   trackInput('pointer', 'pointerdown', 'pointerup', 'pointercancel');
   trackInput('scroll', 'wheel', 'touchmove');
-  const handleKey = ({ key, timeStamp }: KeyboardEvent) => {
-    handledKeyTime = timeStamp;
-    setTimeout(() => (handledKeyTime = undefined));
+  const handleKey = (event: KeyboardEvent) => {
+    const { key } = event;
+    lastKey = new WeakRef(event);
     lastEventTimes.pointer = Number.NEGATIVE_INFINITY;
     lastEventTimes.tab = key === 'Tab' ? performance.now() : Number.NEGATIVE_INFINITY;
     if (movingKeys.test(key)) typing.end = Number.NEGATIVE_INFINITY;
@@ -77,7 +77,8 @@ export function getLastUsedElement(): Element | undefined {
  * returns the present time.
  */
 export function getKeyTime(): number {
-  return handledKeyTime ?? performance.now();
+  const key = lastKey?.deref();
+  return key && key.eventPhase !== Event.NONE ? key.timeStamp : performance.now();
 }
 
 /** Whether the user has been typing since before a time, without a pause. They may still be looking at the keys. */
