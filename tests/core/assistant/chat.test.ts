@@ -56,7 +56,7 @@ test('a restored chat shows values that were saved before it was opened again', 
 
 test.each([
   ['show Helen Power and remind me to send her the quote', 'Helen Power', 'remind me to send her the quote'],
-  // What a report says can also change another record.
+  // The text of a report can also change another record.
   ['I called Aoife Brennan, the drawings are sent', 'The drawings are sent', 'the drawings are sent'],
   ['I rang Gerard, that’s done, he is happy', 'That’s done, he is happy', 'I rang Gerard, that’s done'],
 ])('after "%s", the chat shows "%s", and names the other request', async (utterance, name, text) => {

@@ -130,7 +130,7 @@ function completeNewOne({ request }: SearchTask): undefined {
 function findNoteOwner({ request }: SearchTask): undefined {
   const { method, child, recordName, parentRecordName, pronoun, index, mentionedNames } = request;
   const [name, other] = mentionedNames;
-  // A note "to tomorrow's visit" is for that, whoever is in its text.
+  // Notes "to tomorrow's visit" belong to this visit, even if their text names somebody else.
   const isNamed = (recordName ?? parentRecordName ?? pronoun ?? request.resource) !== undefined || index >= 0;
   if (method !== 'CREATE' || !child || isNamed || !name || other || getSelectedRow() || getLists().length > 0) return;
   Object.assign(request, { recordName: String(name.value), recordTypes: name.resources ?? [] });

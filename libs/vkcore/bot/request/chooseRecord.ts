@@ -100,7 +100,7 @@ export function isAhead(request: BotQueryRequest): boolean {
   const isOfReport = /^(?:no|sorry|actually|wait)\b|\b(?:was|were|did|took|lasted|ran|went|yesterday|ago)\b/i.test(
     utterance,
   );
-  // "It's on Monday now" and "when is it" are never about a call that is over, whoever it was with.
+  // Sentences such as "it's on Monday now" are never about a call that is over, whoever it was with.
   const isPresent = /\bnow\b|^(?:when|where|what time)(?: is|['’]s)\b/i.test(utterance);
   return isTimed && !isOfReport && (isPresent ? getPlanned() : getPlannedBefore()).length > 0;
 }
