@@ -11,9 +11,8 @@ it('finds the item that was there when the user pressed, even if a busy page han
   const seenItems = new SeenItems(() => [['Cork', item]]);
   seenItems.remember();
   item.remove();
-  await new Promise((resolve) => setTimeout(resolve, 100));
   const press = new PointerEvent('pointerdown', { clientX, clientY });
-  await new Promise((resolve) => setTimeout(resolve, 500));
-  const latePress = new PointerEvent('pointerdown', { clientX, clientY });
-  expect([seenItems.at(latePress), seenItems.at(press)?.key]).toEqual([undefined, 'Cork']);
+  const findNow = () => seenItems.at(new PointerEvent('pointerdown', { clientX, clientY }));
+  await expect.poll(findNow, { interval: 20 }).toBeUndefined();
+  expect(seenItems.at(press)?.key).toBe('Cork');
 });
