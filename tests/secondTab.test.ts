@@ -75,6 +75,9 @@ test('the first tab shows what the user has changed in a second one, also offlin
     await secondList.press('Save');
     await second.getByText('Call the new plant was created').waitFor();
 
+    // The app says once that it's offline, after a while.
+    const closeNotice = page.getByRole('alertdialog').getByRole('button', { name: 'OK', exact: true });
+    await page.addLocatorHandler(closeNotice, () => closeNotice.click());
     await context.setOffline(true);
     await page.getByText('Offline', { exact: true }).first().waitFor({ state: 'attached' });
     await list.open('Tasks');
