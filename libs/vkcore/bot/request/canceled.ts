@@ -17,8 +17,8 @@ const isCanceledByOther = ({ method, resource, values, params, utterance }: BotQ
   valuesOf(values, BotEntity.CANCELED_ENTITY).length > 0 &&
   /\b(?:cancell?ed|had to cancel|can(?:['’]?t|not| not)|not coming)\b/i.test(utterance);
 
-/** Returns the planned appointments that were shown or saved in the conversation. The latest is the first. */
-const getPlanned = (): readonly Row[] =>
+/** Returns the appointments of the conversation that can still be canceled. The latest is the first. */
+const getCancelable = (): readonly Row[] =>
   Mentions.getInstance().records.filter(
     (row) =>
       row._getResourceName() === APPOINTMENTS &&
@@ -29,7 +29,7 @@ const getPlanned = (): readonly Row[] =>
 /** After a visit to a company without a contact, "she cancelled" is about this visit, and not about another one with her. */
 export async function findCanceledVisit(request: BotQueryRequest): Promise<Row | undefined> {
   const company = request.parent?.get('AccountName');
-  const latest = isCanceledByOther(request) && company ? getPlanned().find((row) => isOf(row, company)) : undefined;
+  const latest = isCanceledByOther(request) && company ? getCancelable().find((row) => isOf(row, company)) : undefined;
   return latest && !(await canHaveRelated('contacts', latest)) ? latest : undefined;
 }
 
@@ -42,7 +42,7 @@ export function findCanceledByAnybody(request: BotQueryRequest): readonly Row[] 
   const selected = getSelectedRow();
   const type = selected?._getResourceName();
   const company = selected?.get('AccountName');
-  const planned = getPlanned();
+  const planned = getCancelable();
   const isUnclear =
     (type === APPOINTMENTS && !company && planned.length > 1) ||
     (type === 'tasks' && company && !planned.some((row) => isOf(row, company)));

@@ -100,7 +100,7 @@ export function isAhead(request: BotQueryRequest): boolean {
   const isOfReport = /^(?:no|sorry|actually|wait)\b|\b(?:was|were|did|took|lasted|ran|went|yesterday|ago)\b/i.test(
     utterance,
   );
-  // Sentences such as "it's on Monday now" are never about a call that is over, whoever it was with.
+  // Reports are about the past, so "it's on Monday now" never means the last one.
   const isPresent = /\bnow\b|^(?:when|where|what time)(?: is|['’]s)\b/i.test(utterance);
   return isTimed && !isOfReport && (isPresent ? getPlanned() : getPlannedBefore()).length > 0;
 }
