@@ -1,5 +1,7 @@
 import { splitByMatch } from 'vdom-components/utils';
-import { findRowsInWindow } from '../../collections/common/rowAtTop.ts';
+import { findRowAtTop, findRowsInWindow } from '../../collections/common/rowAtTop.ts';
+import { ScrollerView } from '../../collections/common/scrollerView.ts';
+import { trackRows } from '../../collections/common/scrollHold.ts';
 import { rememberItems } from '../../kernel/dom/clickPressedItem.ts';
 import { Replacement } from '../../kernel/dom/replacement.ts';
 import { compareValues } from '../../kernel/equality.ts';
@@ -125,20 +127,19 @@ export class ResultList {
   }
 
   /**
-   * Returns a function that scrolls the first visible option back to where it is now. A list at its top stays at its
-   * top.
+   * Returns a function that scrolls the visible options back to where they are now. A list at its top stays at its top.
    */
   #rememberPosition(): () => void {
     const { element } = this;
     const { scrollTop } = element;
-    const { top } = element.getBoundingClientRect();
-    const topOf = (option: HTMLElement) => option.getBoundingClientRect().top;
-    const first = scrollTop > 0 ? this.#rows.find((row) => topOf(row.element) >= top) : undefined;
-    const place = first ? topOf(first.element) : 0;
+    const view = new ScrollerView(element);
+    const topOf = (row: Row | undefined) => row?.element.getBoundingClientRect().top ?? 0;
+    const first = findRowAtTop(this.#rows.length, (index) => topOf(this.#rows[index]), view.top);
+    const rows = scrollTop > 0 ? this.#rows.slice(first) : [];
+    const findDistance = trackRows(view, rows, ({ item }) => this.findElement(item.value)?.getBoundingClientRect().top);
     return () => {
       element.scrollTop = scrollTop;
-      const option = first && this.findElement(first.item.value);
-      if (option) element.scrollTop += topOf(option) - place;
+      view.scrollBy(findDistance() ?? 0);
     };
   }
 

@@ -269,6 +269,12 @@ it('keeps the scroll position and the current option of its list when options ch
   source.value = [{ value: -1, label: 'New town' }, ...towns.slice(0, -1)];
   await page.settle();
   expect([placeOfRow(), page.find('.kx-hover').textContent]).toEqual([place, 'Town 1']);
+  // The uppermost visible option moves out of view.
+  list.scrollTop = row('Town 88').offsetTop;
+  const placeBeforeMove = placeOfRow();
+  source.value = [...towns.filter(({ value }) => value !== 88), ...towns.slice(88, 89)];
+  await page.settle();
+  expect(Math.abs(placeOfRow() - placeBeforeMove)).toBeLessThan(2);
 });
 
 it('opens the list after a tap on the label that the browser has moved to the nearest entry', async () => {
