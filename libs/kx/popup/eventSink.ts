@@ -1,7 +1,7 @@
 import { isForInputMethod } from 'vdom-components/utils';
-import { redirectPress } from '../kernel/dom/clickPressedItem.ts';
 import { getPressedElement, whenReleased } from '../kernel/dom/press.ts';
 import { isTouchSupported } from '../kernel/dom/recentInput.ts';
+import { redirectPress } from '../kernel/dom/redirectedPress.ts';
 import { isChromeEvent } from '../kernel/dom/scrollBar.ts';
 import { FocusUtils } from '../kernel/focus.ts';
 import { copyEvent } from './dismissalEvent.ts';

@@ -1,68 +1,12 @@
 import { Context } from '../busy/context.ts';
-import { findRedrawn, pathTo } from './pathInItem.ts';
-import { clickTolerance, findControl, wasPressedIn } from './press.ts';
+import { controlOf, ItemPress, type Items } from './itemPress.ts';
+import { wasPressedIn } from './press.ts';
+import { copyAs, focusPressed, isRedirected, redirect } from './redirectedPress.ts';
 import { drawingTimeout } from './redrawnControl.ts';
 import { findPart, SeenItems } from './seenItems.ts';
 
-const focusable = 'input, textarea, select, button, a[href], [tabindex]';
-
 /** Elements for which `clickPressedItem` was called, with a function that remembers where their items are. */
 const roots = new WeakMap<Element, () => void>();
-
-/** Presses that were sent to another element than the one under the pointer. */
-const redirectedPresses = new WeakSet<Event>();
-
-interface Items<Key> {
-  /** Returns the key of the item that contains an element. */
-  findKey(target: EventTarget | null): Key | undefined;
-  /**
-   * Returns the current element of an item, even if it's hidden. Undefined if the item no longer exists, or isn't
-   * drawn.
-   */
-  findElement(key: Key): Element | undefined;
-  /** Returns the drawn items, for `rememberItems`. Those that cover others come first. */
-  getDrawn?(): readonly (readonly [Key, Element])[];
-  /**
-   * Clicks an item that has left the visible part of the collection, and isn't drawn there. Does nothing if the item no
-   * longer exists.
-   */
-  clickUndrawn?(key: Key, event: PointerEvent): void;
-  /**
-   * True if the items are single controls, which only need help if they have moved or disappeared. All other clicks are
-   * left to the browser.
-   */
-  readonly areControls?: boolean;
-}
-
-interface Place {
-  readonly item: Element | undefined;
-  readonly box: DOMRect | undefined;
-  readonly x: number;
-  readonly y: number;
-}
-
-interface Press<Key> {
-  /** Undefined if the user has pressed none of the items. */
-  readonly key: Key | undefined;
-  readonly target: Element;
-  /** Position of the target in the item, as the index of each child on the way there. */
-  readonly path: readonly number[];
-  readonly x: number;
-  readonly y: number;
-  /** Positions of the item and of the pointer when the pointer was last inside the item. */
-  inside: Place;
-  /** Whether the control is in an item of a collection, which finds both again after they are redrawn. */
-  readonly isInItem: boolean;
-  /**
-   * True after the pointer was released near the press. On touch screens, the events that follow can have another
-   * place: browsers move them to the nearest control.
-   */
-  isReleased?: boolean;
-  /** True if the browser would have focused another item. */
-  needsFocus?: boolean;
-  /** True if the press was sent to another element than the one under the pointer. */
-  readonly isRedirected: boolean;
-}
 
 /**
  * Call this before data moves items of a collection for which `clickPressedItem` was called. Users press where they have
@@ -78,111 +22,111 @@ export function rememberItems(root: Element): void {
  * contains both, or none at all.
  */
 export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, signal: AbortSignal): void {
-  let press: Press<Key> | undefined;
-  /** Defined during a press. Lists that were removed from the page must not keep listening to the window. */
-  let listening: AbortController | undefined;
-  /** Keys of the last two presses. Stay undefined for controls, which would otherwise remain in memory. */
-  let previousKey: Key | undefined;
-  let lastKey: Key | undefined;
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  /** Whether the last click was replaced. The browser's double click then has the wrong target, too. */
-  let isReplaced = false;
   const seenItems = new SeenItems<Key>(() => items.getDrawn?.() ?? []);
+  const presses = new ItemPresses(root, items, seenItems);
+  roots.set(root, () => seenItems.remember());
+  presses.listen(signal);
+  signal.addEventListener('abort', () => roots.delete(root));
+}
 
-  const elementOf = (key: Key | undefined) => (key === undefined ? undefined : items.findElement(key));
+/**
+ * Follows each press in a collection. The events of a click arrive in this order:
+ *
+ * 1. `pointerdown`: sends the press to the item that the user has seen there, and remembers it.
+ * 2. `pointermove`, `pointerup`: end the press if the user drags or swipes.
+ * 3. `mousedown` (on touch screens, only after the release): moves the focus to the pressed item.
+ * 4. `mouseup`, `click`: if the browser would click something else, or nothing, clicks the pressed item instead.
+ */
+class ItemPresses<Key> {
+  #press: ItemPress<Key> | undefined;
+  /** Defined during a press. Lists that were removed from the page must not keep listening to the window. */
+  #listening: AbortController | undefined;
+  /** Keys of the last two presses. Stay undefined for controls, which would otherwise remain in memory. */
+  #previousKey: Key | undefined;
+  #lastKey: Key | undefined;
+  /** Clicks the pressed item if the browser reports no click. */
+  #releaseTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Whether the last click was replaced. The browser's double click then has the wrong target, too. */
+  #isReplaced = false;
 
-  const placeOf = (key: Key | undefined, { clientX: x, clientY: y }: MouseEvent): Place => {
-    const item = elementOf(key);
-    return { item, box: item?.getBoundingClientRect(), x, y };
-  };
+  constructor(
+    private readonly root: HTMLElement,
+    private readonly items: Items<Key>,
+    private readonly seenItems: SeenItems<Key>,
+  ) {}
 
-  /** Whether an item has moved, disappeared or was drawn again since the pointer was last inside. */
-  const hasChanged = ({ key, inside }: Press<Key>, event: MouseEvent) => {
-    const { item, box } = placeOf(key, event);
-    return item !== inside.item || box?.x !== inside.box?.x || box?.y !== inside.box?.y;
-  };
+  listen(signal: AbortSignal): void {
+    const { root } = this;
+    const options = { capture: true, signal };
+    root.addEventListener('pointerdown', (event) => this.#handlePress(event), options);
+    root.addEventListener('click', (event) => this.#ignoreMovedTap(event), options);
+    root.addEventListener('dblclick', (event) => this.#checkDoubleClick(event), options);
+    // A press in progress goes on. Otherwise, a tap on a list that closes would click what is below.
+    signal.addEventListener('abort', () => clearTimeout(this.#releaseTimer));
+  }
 
-  /**
-   * Whether the release is near the press. If the item has changed, it may also be near the last position of the
-   * pointer inside the item.
-   */
-  const isInPlace = (event: MouseEvent, pressed: Press<Key>) => {
-    const isNear = ({ x, y }: { readonly x: number; readonly y: number }) =>
-      Math.hypot(event.clientX - x, event.clientY - y) <= clickTolerance;
-    return pressed.isReleased || isNear(pressed) || (isNear(pressed.inside) && hasChanged(pressed, event));
-  };
+  #listenDuringPress(): void {
+    this.#listening = new AbortController();
+    const options = { capture: true, signal: this.#listening.signal };
+    const end = () => this.#end();
+    // A long press ends without a click, so the next press has to end it.
+    window.addEventListener('pointerdown', end, options);
+    window.addEventListener('pointermove', (event) => this.#press?.follow(event), options);
+    window.addEventListener('pointerup', (event) => this.#handleLift(event), options);
+    window.addEventListener('mousedown', (event) => this.#moveFocus(event), options);
+    window.addEventListener('mouseup', (event) => this.#handleRelease(event), options);
+    window.addEventListener('click', (event) => this.#handleClick(event), options);
+    window.addEventListener('contextmenu', (event) => this.#requestMenu(event), options);
+    window.addEventListener('pointercancel', end, options);
+    // A mouse is only captured for a drag. Touches always are.
+    window.addEventListener('gotpointercapture', ({ pointerType }) => pointerType === 'mouse' && end(), options);
+    window.addEventListener('dragstart', end, options);
+  }
 
-  const isOnPressedItem = (pressed: Press<Key>, target: EventTarget | null) => {
-    const key = items.findKey(target);
-    if (pressed.key === undefined) return key === undefined;
-    const item = elementOf(pressed.key);
-    return item !== undefined && elementOf(key) === item;
-  };
+  #end(): void {
+    this.#press = undefined;
+    this.#listening?.abort();
+    this.#listening = undefined;
+  }
 
-  const findPressedElement = ({ key, target, path }: Press<Key>) => {
-    const item = elementOf(key);
-    return item && (findRedrawn(item, target, path) ?? item);
-  };
-
-  /**
-   * Whether the pressed element isn't there yet. The fields and buttons of an item that was just drawn again are still
-   * empty. An item that is missing may have moved to a group whose items are still being loaded.
-   */
-  const isBeingDrawn = ({ key, target, path }: Press<Key>) => {
-    const item = elementOf(key);
-    return key !== undefined && !(item && findRedrawn(item, target, path));
-  };
-
-  const whenDrawn = (key: Key | undefined) => {
-    const busyContext = Context.getContext(elementOf(key) ?? root).getBusyContext();
-    return busyContext.whenReady(drawingTimeout).catch(() => {});
-  };
-
-  const focusPressedElement = (pressed: Press<Key>) =>
-    findPressedElement(pressed)?.closest<HTMLElement>(focusable)?.focus({ preventScroll: true });
-
-  const click = async (pressed: Press<Key>, event: MouseEvent) => {
-    const { key, needsFocus } = pressed;
-    isReplaced = true;
-    if (isBeingDrawn(pressed)) await whenDrawn(key);
-    // The control or the whole collection may have been hidden since the press. Items only leave the visible part.
-    const isShown = () => ((items.areControls ? elementOf(key) : root)?.getClientRects().length ?? 0) > 0;
-    const dispatch = (type: 'click' | 'dblclick') => {
-      const element = findPressedElement(pressed);
-      if (isShown() && !element?.closest(':disabled')) element?.dispatchEvent(copyAs(type, event));
-    };
-    if (key !== undefined && !elementOf(key)) {
-      if (isShown()) items.clickUndrawn?.(key, copyAs('click', event));
+  #handlePress(event: PointerEvent): void {
+    const { items } = this;
+    const { target, button } = event;
+    clearTimeout(this.#releaseTimer);
+    this.#end();
+    this.#isReplaced = false;
+    const mayOpenMenu = button === 2 && !items.areControls;
+    const wasRedirected = isRedirected(event);
+    if ((button !== 0 && !mayOpenMenu) || !(event.isTrusted || wasRedirected) || !(target instanceof Element)) return;
+    const seenElement = wasRedirected ? undefined : this.#findSeenElement(event, target);
+    if (seenElement) {
+      // Calls this method again.
+      redirect(event, seenElement);
       return;
     }
-    if (needsFocus) {
-      focusPressedElement(pressed);
-      // The field that has lost the focus may have changed the data, so that the item is drawn again.
-      if (isBeingDrawn(pressed)) await whenDrawn(key);
-      focusPressedElement(pressed);
+    // Browsers don't report clicks on disabled controls.
+    if (target.closest(':disabled')) return;
+    const key = items.findKey(target);
+    if (items.areControls && key === undefined) return;
+    if (!items.areControls && button === 0) {
+      this.#previousKey = this.#lastKey;
+      this.#lastKey = key;
     }
-    dispatch('click');
-    if (event.detail === 2 && !items.areControls && isSameItem()) dispatch('dblclick');
-  };
-
-  /** Whether the last two presses were on the same item. If not, the user didn't mean to double-click it. */
-  const isSameItem = () => elementOf(previousKey) === elementOf(lastKey);
-
-  const endPress = () => {
-    press = undefined;
-    listening?.abort();
-    listening = undefined;
-  };
+    const isInItem = items.areControls === true && isInCollection(target);
+    this.#press = new ItemPress(items, event, { key, target, isRedirected: wasRedirected, isInItem });
+    this.#listenDuringPress();
+  }
 
   /**
    * If data has just moved something else under the pointer, returns the element that the user has seen there. Returns
    * the root if it was removed or hidden, for example in a closed group.
    */
-  const findSeenElement = (event: MouseEvent, target: Element): Element | undefined => {
-    const seen = seenItems.at(event);
+  #findSeenElement(event: MouseEvent, target: Element): Element | undefined {
+    const { items, root } = this;
+    const seen = this.seenItems.at(event);
     if (!seen) return undefined;
-    const current = elementOf(items.findKey(target));
-    const item = elementOf(seen.key);
+    const current = this.#elementOf(items.findKey(target));
+    const item = this.#elementOf(seen.key);
     // Other parts of the collection, such as its headers, are never replaced.
     if (!current && !target.contains(item ?? seen.element)) return undefined;
     if (!item?.checkVisibility()) return root;
@@ -193,216 +137,155 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
     if (item === current && x === 0 && y === 0) return undefined;
     const part = findPart(element, event.clientX + x, event.clientY + y);
     return item === current && controlOf(part) === controlOf(target) ? undefined : part;
-  };
+  }
 
-  const handlePress = (event: PointerEvent) => {
-    const { target, button, clientX: x, clientY: y } = event;
-    clearTimeout(timer);
-    endPress();
-    isReplaced = false;
-    const mayOpenMenu = button === 2 && !items.areControls;
-    const isRedirected = redirectedPresses.has(event);
-    if ((button !== 0 && !mayOpenMenu) || !(event.isTrusted || isRedirected) || !(target instanceof Element)) return;
-    const seenElement = isRedirected ? undefined : findSeenElement(event, target);
-    if (seenElement) {
-      redirect(event, seenElement);
-      return;
-    }
-    // Browsers don't report clicks on disabled controls.
-    if (target.closest(':disabled')) return;
-    const key = items.findKey(target);
-    if (items.areControls) {
-      if (key === undefined) return;
-    } else if (button === 0) {
-      previousKey = lastKey;
-      lastKey = key;
-    }
-    const inside = placeOf(key, event);
-    const path = inside.item?.contains(target) ? pathTo(inside.item, target) : [];
-    const isInItem = items.areControls === true && isInFollowedItems(target);
-    press = { key, target, path, x, y, inside, isInItem, isRedirected, needsFocus: isRedirected };
-    listening = new AbortController();
-    followPress(listening.signal);
-  };
-
-  const handleMove = (event: PointerEvent) => {
-    if (press?.key === undefined) return;
-    // The target of a touch is always the pressed element.
-    const target = document.elementFromPoint(event.clientX, event.clientY);
-    if (isOnPressedItem(press, target)) press.inside = placeOf(press.key, event);
-  };
+  #elementOf(key: Key | undefined): Element | undefined {
+    return key === undefined ? undefined : this.items.findElement(key);
+  }
 
   /** Swipes end without a click. */
-  const handleLift = (event: PointerEvent) => {
+  #handleLift(event: PointerEvent): void {
+    const press = this.#press;
     if (!press) return;
-    if (isInPlace(event, press)) press.isReleased = true;
-    else endPress();
-  };
+    if (press.isNear(event)) press.isReleased = true;
+    else this.#end();
+  }
 
-  /** Whether the collection that contains the control finds it again. */
-  const isLeftToCollection = (pressed: Press<Key>) => pressed.isInItem && elementOf(pressed.key) === undefined;
-
-  /** Whether something else handles the click: the browser, or the collection that contains the control. */
-  const isLeftToOthers = (pressed: Press<Key>, event: MouseEvent) =>
-    items.areControls === true && (!hasChanged(pressed, event) || isLeftToCollection(pressed));
-
-  const isLeftToBrowser = (pressed: Press<Key>, { target }: MouseEvent) =>
-    isOnPressedItem(pressed, target) &&
-    (!pressed.isRedirected || controlOf(findPressedElement(pressed)) === controlOf(target));
-
-  /** Touch screens report this after the release, and then focus what is under the finger. */
-  const handleMouseDown = (event: MouseEvent) => {
-    if (!press || redirectedPresses.has(event) || !isInPlace(event, press) || isLeftToBrowser(press, event)) return;
-    if (isLeftToOthers(press, event)) return;
+  /** Touch screens report `mousedown` after the release, and then focus what is under the finger. */
+  #moveFocus(event: MouseEvent): void {
+    const press = this.#press;
+    if (!press || isRedirected(event) || !press.isNear(event)) return;
+    if (press.isTargetOf(event) || this.#isLeftToOthers(press, event)) return;
     press.needsFocus = true;
-    const pressed = findPressedElement(press) ?? press.target;
+    const pressed = press.element ?? press.target;
     redirect(event, pressed);
     // Otherwise, the browser would focus another item. But it wouldn't start a drag either.
     if (!pressed.closest('[draggable=true]')) event.preventDefault();
-  };
+  }
 
-  const handleRelease = (event: MouseEvent) => {
-    const pressed = press;
-    if (!pressed || event.button !== 0 || !isInPlace(event, pressed)) return;
+  /** Whether something else handles the click of a control: the browser, or the collection that contains the control. */
+  #isLeftToOthers(press: ItemPress<Key>, event: MouseEvent): boolean {
+    return this.items.areControls === true && (!press.hasChanged(event) || this.#isLeftToCollection(press));
+  }
+
+  /** Whether the collection that contains a removed control finds it again. */
+  #isLeftToCollection({ isInItem, item }: ItemPress<Key>): boolean {
+    return isInItem && item === undefined;
+  }
+
+  #handleRelease(event: MouseEvent): void {
+    const press = this.#press;
+    if (!press || event.button !== 0 || !press.isNear(event)) return;
     // The browser's click follows immediately, unless the pressed element was removed, even if it was inserted again.
-    timer = setTimeout(() => {
-      if (press !== pressed) return;
-      endPress();
-      if (!isLeftToCollection(pressed)) void click(pressed, event);
+    this.#releaseTimer = setTimeout(() => {
+      if (this.#press !== press) return;
+      this.#end();
+      if (!this.#isLeftToCollection(press)) void this.#click(press, event);
     });
-  };
+  }
 
-  const handleClick = (event: MouseEvent) => {
-    const pressed = press;
-    endPress();
+  #handleClick(event: MouseEvent): void {
+    const press = this.#press;
+    this.#end();
     const { target } = event;
-    if (!pressed || !event.isTrusted || event.detail === 0 || !isInPlace(event, pressed)) return;
+    if (!press || !event.isTrusted || event.detail === 0 || !press.isNear(event)) return;
     if (!(target instanceof Element)) return;
     // The element of a group also contains its rows. If one of them is under the pointer now, the target is the group.
-    const isAroundPressed = target !== pressed.target && target.contains(pressed.target);
-    if (isLeftToBrowser(pressed, event) && (pressed.key === undefined || !isAroundPressed)) return;
-    if (isLeftToOthers(pressed, event)) return;
+    const isAroundPressed = target !== press.target && target.contains(press.target);
+    if (press.isTargetOf(event) && (press.key === undefined || !isAroundPressed)) return;
+    if (this.#isLeftToOthers(press, event)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
     // The browser has already toggled the checkbox, and restores it only after this event. Listeners would read the
     // wrong state.
     if (target instanceof HTMLInputElement && target.type === 'checkbox') target.checked = !target.checked;
-    void click(pressed, event);
-    if (target instanceof HTMLInputElement && target.type === 'radio') keepChosen(pressed.target);
-  };
+    void this.#click(press, event);
+    if (target instanceof HTMLInputElement && target.type === 'radio') keepChosen(press.target);
+  }
+
+  /** Clicks the pressed item in place of the browser. */
+  async #click(press: ItemPress<Key>, event: MouseEvent): Promise<void> {
+    const { items } = this;
+    this.#isReplaced = true;
+    if (press.isBeingDrawn) await this.#whenDrawn(press);
+    if (press.key !== undefined && !press.item) {
+      if (this.#isShown(press)) items.clickUndrawn?.(press.key, copyAs('click', event));
+      return;
+    }
+    if (press.needsFocus) {
+      focusPressed(press.element);
+      // The field that has lost the focus may have changed the data, so that the item is drawn again.
+      if (press.isBeingDrawn) await this.#whenDrawn(press);
+      focusPressed(press.element);
+    }
+    this.#dispatch('click', press, event);
+    if (event.detail === 2 && !items.areControls && this.#isSameItem) this.#dispatch('dblclick', press, event);
+  }
+
+  async #whenDrawn({ item }: ItemPress<Key>): Promise<void> {
+    const busyContext = Context.getContext(item ?? this.root).getBusyContext();
+    await busyContext.whenReady(drawingTimeout).catch(() => {});
+  }
 
   /**
-   * On touch screens, the target is whatever is under the finger now. Some systems open menus only after the release.
+   * False if the control or the whole collection was hidden since the press. Items only leave the visible part of their
+   * collection.
    */
-  const handleMenuRequest = (event: MouseEvent) => {
-    const pressed = press;
-    if (!pressed || items.areControls || !event.isTrusted || !isInPlace(event, pressed)) return;
-    if (event.button === 2) endPress();
+  #isShown({ item }: ItemPress<Key>): boolean {
+    const shown = this.items.areControls ? item : this.root;
+    return shown !== undefined && shown.getClientRects().length > 0;
+  }
+
+  #dispatch(type: 'click' | 'dblclick', press: ItemPress<Key>, event: MouseEvent): void {
+    const { element } = press;
+    if (this.#isShown(press) && !element?.closest(':disabled')) element?.dispatchEvent(copyAs(type, event));
+  }
+
+  /** On touch screens, the target is whatever is under the finger now. Some systems open menus only after the release. */
+  #requestMenu(event: MouseEvent): void {
+    const press = this.#press;
+    if (!press || this.items.areControls || !event.isTrusted || !press.isNear(event)) return;
+    if (event.button === 2) this.#end();
     // A redirected press without an item was for one that was just removed.
-    if (pressed.key === undefined ? !pressed.isRedirected : isLeftToBrowser(pressed, event)) return;
+    if (press.key === undefined ? !press.isRedirected : press.isTargetOf(event)) return;
     event.stopImmediatePropagation();
     // If the item was removed, no menu may open for another one.
-    const isUnhandled = findPressedElement(pressed)?.dispatchEvent(copyAs('contextmenu', event)) ?? false;
+    const isUnhandled = press.element?.dispatchEvent(copyAs('contextmenu', event)) ?? false;
     if (!isUnhandled) event.preventDefault();
-  };
+  }
 
   /**
    * On touch screens, browsers move a tap beside the collection to the nearest control in it. If an item was just there,
    * the user didn't mean that of another one.
    */
-  const handleMovedTap = (event: MouseEvent) => {
+  #ignoreMovedTap(event: MouseEvent): void {
     const { target } = event;
-    if (!event.isTrusted || event.detail === 0 || wasPressedIn(root) || !(target instanceof Element)) return;
-    if (!findSeenElement(event, target)) return;
+    if (!event.isTrusted || event.detail === 0 || wasPressedIn(this.root) || !(target instanceof Element)) return;
+    if (!this.#findSeenElement(event, target)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-  };
+  }
 
-  const handleDoubleClick = (event: MouseEvent) => {
-    if (event.isTrusted && (isReplaced || !isSameItem())) event.stopImmediatePropagation();
-  };
+  #checkDoubleClick(event: MouseEvent): void {
+    if (event.isTrusted && (this.#isReplaced || !this.#isSameItem)) event.stopImmediatePropagation();
+  }
 
-  const followPress = (signal: AbortSignal) => {
-    const options = { capture: true, signal };
-    // A long press ends without a click, so the next press has to end it.
-    window.addEventListener('pointerdown', endPress, options);
-    window.addEventListener('pointermove', handleMove, options);
-    window.addEventListener('pointerup', handleLift, options);
-    window.addEventListener('mousedown', handleMouseDown, options);
-    window.addEventListener('mouseup', handleRelease, options);
-    window.addEventListener('click', handleClick, options);
-    window.addEventListener('contextmenu', handleMenuRequest, options);
-    window.addEventListener('pointercancel', endPress, options);
-    // A mouse is only captured for a drag. Touches always are.
-    window.addEventListener('gotpointercapture', ({ pointerType }) => pointerType === 'mouse' && endPress(), options);
-    window.addEventListener('dragstart', endPress, options);
-  };
-
-  const options = { capture: true, signal };
-  roots.set(root, () => seenItems.remember());
-  root.addEventListener('pointerdown', handlePress, options);
-  root.addEventListener('click', handleMovedTap, options);
-  root.addEventListener('dblclick', handleDoubleClick, options);
-  // A press in progress goes on. Otherwise, a tap on a list that closes would click what is below.
-  signal.addEventListener('abort', () => {
-    clearTimeout(timer);
-    roots.delete(root);
-  });
+  /** Whether the last two presses were on the same item. If not, the user didn't mean to double-click it. */
+  get #isSameItem(): boolean {
+    return this.#elementOf(this.#previousKey) === this.#elementOf(this.#lastKey);
+  }
 }
 
 /** Whether an element is in a collection for which `clickPressedItem` was called. */
-function isInFollowedItems(element: Element): boolean {
+function isInCollection(element: Element): boolean {
   for (let ancestor: Element | null = element; ancestor; ancestor = ancestor.parentElement) {
     if (ancestor !== document.documentElement && roots.has(ancestor)) return true;
   }
   return false;
 }
 
-/** Returns the control that a click on an element reaches, or the element itself. */
-const controlOf = (target: unknown) =>
-  target instanceof Element ? (target.closest('label')?.control ?? findControl(target) ?? target) : undefined;
-
 /** Keeps a radio button checked after the browser has restored the previous choice, because of a canceled click. */
 function keepChosen(pressed: Element): void {
   const radio = pressed.closest('label')?.control ?? pressed;
   if (radio instanceof HTMLInputElement && radio.checked) setTimeout(() => (radio.checked = true));
-}
-
-/** Sends a press to another element. */
-function redirect(event: MouseEvent, target: Element): void {
-  event.stopImmediatePropagation();
-  const copy = copyAs(event.type, event);
-  redirectedPresses.add(copy);
-  if (!target.dispatchEvent(copy)) event.preventDefault();
-}
-
-/** Sends a press that has just begun, and its click, to another element than the one under the pointer. */
-export function redirectPress(start: PointerEvent, target: Element): void {
-  const ended = new AbortController();
-  const options = { capture: true, signal: ended.signal };
-  const forward = (event: MouseEvent) => {
-    if (!event.isTrusted) return;
-    redirect(event, target);
-    // Otherwise, the browser would also focus or click what is under the pointer.
-    event.preventDefault();
-    if (event.type === 'mousedown') target.closest<HTMLElement>(focusable)?.focus({ preventScroll: true });
-    if (event.type === 'click') ended.abort();
-  };
-  for (const type of ['pointerup', 'mousedown', 'mouseup', 'click', 'contextmenu'] as const)
-    window.addEventListener(type, forward, options);
-  const stop = (event: Event) => event.stopImmediatePropagation();
-  for (const type of ['touchstart', 'touchend']) window.addEventListener(type, stop, { ...options, passive: true });
-  // Swipes and long presses end without a click.
-  for (const type of ['pointerdown', 'pointercancel'] as const)
-    window.addEventListener(type, ({ isTrusted }) => isTrusted && ended.abort(), options);
-  redirect(start, target);
-}
-
-function copyAs(type: string, event: MouseEvent): PointerEvent {
-  const { button, buttons, clientX, clientY, screenX, screenY, ctrlKey, shiftKey, altKey, metaKey } = event;
-  const { pointerId = 0, pointerType = 'mouse', isPrimary = true } = event instanceof PointerEvent ? event : {};
-  const place = { button, buttons, clientX, clientY, screenX, screenY };
-  const modifiers = { ctrlKey, shiftKey, altKey, metaKey };
-  const flags = { bubbles: true, cancelable: true, composed: true, view: window, detail: type === 'dblclick' ? 2 : 1 };
-  return new PointerEvent(type, { ...flags, ...place, ...modifiers, pointerId, pointerType, isPrimary });
 }
