@@ -72,6 +72,7 @@ function describeRemark(action: bot.MessageUserAction): string | undefined {
   if (message === 'not_understood') return describeUnknownWords(action);
   if (message === 'not_in_list') return getTranslatedText('VK_FILTER_EMPTY', { USER_QUERY: quote(words) });
   if (message === 'unclear_day') return getTranslatedText('VK_UNCLEAR_DAY', { DAY: quote(words) });
+  if (message === 'unclear_time') return getTranslatedText('VK_UNCLEAR_TIME', { DAY: quote(words) });
   const text = remarkTexts[message];
   return text && getTranslatedText(text);
 }

@@ -292,6 +292,9 @@ function toMatches(sentence: Sentence, found: readonly Found[]): readonly Match[
   const matches = found.flatMap((each) => {
     const { slot, from, to } = each;
     const entityName = entities[slot];
+    // In "log it, he wants it earlier", only the first "it" is about the new report.
+    const isInReport = type === 'callReports' && isIn('text', each) && sentence.words[from - 1]?.text !== 'about';
+    if (isInReport && slot === 'pronoun' && /^(?:it|this|that)$/.test(sentence.wordsOf(from, to))) return [];
     if (!entityName || (hasGuest && slot === 'parent' && isIn('text', each))) return [];
     const { otherValue, listValue = otherValue, thisRecord } = valuesOf([each]);
     const name = nameOf(each);

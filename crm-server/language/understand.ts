@@ -12,9 +12,11 @@ import {
 import { type Interpretation, interpret } from './interpret.ts';
 import { addMealtime } from './mealtimes.ts';
 import { addLengthOfMissedCall } from './missedCalls.ts';
+import { addThen, findNamedDay } from './namedDays.ts';
 import { type Found, knownWords, type Reading } from './notation.ts';
 import type { Context } from './sentence.ts';
 import { correctDays, correctSpelling, removeRepetitions } from './spelling.ts';
+import { findTense } from './tense.ts';
 import { findUnknownWords } from './unknownWords.ts';
 import { findMentions } from './values/mentions.ts';
 import { addApostrophes, type Name, type Names, noNames } from './values/names.ts';
@@ -176,7 +178,16 @@ export function understand(text: string, time = new UserTime(new Date()), names:
       const unknownWords = [sentence.textOf(replaced.from - 2, replaced.to)];
       return { query: text, unknownWords, entityMatches: {}, fullEntityMatches: {} };
     }
-    const analysis = toAnalysis(sentence, intent, addMealtime(sentence, addLengthOfMissedCall(sentence, found)));
+    const tense = findTense(text, intent);
+    const report = found.find(({ slot }) => slot === 'text');
+    const isReport = found.some(({ slot, value }) => slot === 'type' && value === 'callReports');
+    const namedDay = isReport && report ? findNamedDay(sentence, report.from, report.to) : undefined;
+    const complete = addThen(sentence, intent, addMealtime(sentence, addLengthOfMissedCall(sentence, found)));
+    const analysis = {
+      ...toAnalysis(sentence, intent, complete),
+      ...(tense && { tense }),
+      ...(namedDay && { namedDay }),
+    };
     const nextQuery = findChange(corrected);
     return nextQuery ? { ...analysis, nextQuery } : analysis;
   }
@@ -258,8 +269,11 @@ export function understand(text: string, time = new UserTime(new Date()), names:
   const topics = topicNames.map((name) => name.text);
   // Nor does "only the open ones" mean the list before, if the user has asked for records of another type.
   const typeWords = words.flatMap((_, at) => interpretation.sentence.read('type', at).flatMap(({ found }) => found));
+  // "I'll do it the day before the visit" is still about the same task.
+  const objectAt = words.findIndex(({ text: word }) => word === 'it');
+  const isAside = (type: Found) => objectAt >= 0 && objectAt < type.from;
   const types = [
-    ...typeWords.filter((type) => !isInTopic(type)).map(({ value }) => String(value)),
+    ...typeWords.filter((type) => !isInTopic(type) && !isAside(type)).map(({ value }) => String(value)),
     ...topicNames.flatMap(({ resources }) => resources),
   ];
   const entityMatches: JsonObject = {
@@ -269,5 +283,13 @@ export function understand(text: string, time = new UserTime(new Date()), names:
     ...(isQuestion(text) && { VK_RequestType: [text] }),
     ...(isAboutSame && { VK_Pronouns: ['SingularPronouns'] }),
   };
-  return { query: text, unknownWords, isAboutPerson, entityMatches, fullEntityMatches: {} };
+  const namedDay = findNamedDay(interpretation.sentence);
+  return {
+    query: text,
+    unknownWords,
+    isAboutPerson,
+    ...(namedDay && { namedDay }),
+    entityMatches,
+    fullEntityMatches: {},
+  };
 }

@@ -17,6 +17,8 @@ export interface Span {
     | { readonly count: number; readonly unit: Unit }
     | { readonly weekday: number; readonly count?: 0 }
     | { readonly side: 'before' | 'after' };
+  /** True for "then" in "remind me to call her then", which can also mean nothing. */
+  readonly isOptional?: boolean;
   /** True for a part of the days that the conversation is about: "anything else in the afternoon", "on the Wednesday" */
   readonly isOfLastDays?: boolean;
 }

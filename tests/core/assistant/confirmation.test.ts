@@ -1,11 +1,12 @@
-import { expect, test, vi } from 'vitest';
-import { bot, scripting, state, util } from 'vkcore';
+import { expect, test } from 'vitest';
+import { bot, state } from 'vkcore';
 import {
   messagesInChat,
   namesIn,
   type Result,
   receive,
   receiveText,
+  refuseNextChange,
   say,
   signedIn,
   signInBeforeEachTest,
@@ -62,14 +63,8 @@ test('a task is saved once, after the user has confirmed it, with the requested 
 
 test('a correction that a script refuses is reported, and not saved', async () => {
   await receive('Create a task to order ice');
-  const refusal = new util.ScriptError(util.VKCoreErrorCode.INVALID_REQUEST, 'Ice is always urgent');
-  const { getScriptProcessor } = scripting.ScriptProcessorFactory;
-  const getProcessor = vi.spyOn(scripting.ScriptProcessorFactory, 'getScriptProcessor');
-  getProcessor.mockImplementationOnce((...context) =>
-    Object.assign(getScriptProcessor(...context), { process: () => Promise.reject(refusal) }),
-  );
+  refuseNextChange('Ice is always urgent');
   await receive('change its priority to low');
-  getProcessor.mockRestore();
   expect(messagesInChat().slice(-2)).toMatchObject([
     { errorCode: 'BOT_SCRIPT_OUTCOME_ERROR', payload: 'Ice is always urgent' },
     { isReminder: true, userAction: { type: 'confirm_commit' } },

@@ -1,6 +1,14 @@
 /** Conversations with the expected result of their last utterance. ">" separates utterances. */
 export const conversations: Readonly<Record<string, string>> = {
   'rename Ballymore Creamery to Ballymore Dairy': 'edit accounts Ballymore Creamery',
+  'the cold room on the pier is 50k': 'edit opportunities Cold room on the pier',
+  // The visit only says when to do the task.
+  'Show task Extend the compressor quote > I will do it the day before the visit > move it to 5 March 2040':
+    'edit tasks Extend the compressor quote',
+  'when is the product demonstration at Clonmel Mills > what is Hugh’s number':
+    'requested_field contacts Hugh Kowalska',
+  // Twelve other customers have the same task.
+  'Show Nuala Walsh > the delivery date is checked': 'edit tasks Check delivery date',
   'what is the close date of Ballymore Creamery': 'display_message',
   'next appointment': 'appointments ActivityEndDate gt, StatusCode notequals',
   'creamery accounts > tomorrow': 'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
@@ -259,6 +267,8 @@ export const conversations: Readonly<Record<string, string>> = {
   'Show Kerrigan Cold Storage > hot leads > call him': 'CALL contacts Ronan Kerrigan',
   'call him > make Lucia the main contact': 'display_message',
   'Show appointment Reference visit > what else do I have that day > the first task': 'tasks Send revised quote',
+  'Show appointment Reference visit > customers in Mallow > book a visit to Kerrigan on the same day at 2':
+    'create appointments Site visit',
   'what do I have that day': 'display_message',
   'what’s the address of my next appointment': 'accounts Address Lough Derg Distillers',
   'deals in Mallow > who’s the contact of the second one': 'contacts Siobhán Sheehan',

@@ -1,6 +1,6 @@
 import { botResourceEntityMapping } from 'definition';
 import { beforeEach, onTestFinished, vi } from 'vitest';
-import { actions, bot, type model, screens, state, webstore } from 'vkcore';
+import { actions, bot, type model, screens, scripting, state, util, webstore } from 'vkcore';
 import { connect, type SignedInPhone, signIn, signInHeaders } from '../support.ts';
 
 export let signedIn: SignedInPhone;
@@ -85,6 +85,17 @@ export const change = (row: model.Row, values: Readonly<Record<string, unknown>>
 };
 
 /** Saves the new appointment in a form, as the user does. */
+/** Lets the scripts of the next changed field refuse its new value. */
+export function refuseNextChange(message: string): void {
+  const refusal = new util.ScriptError(util.VKCoreErrorCode.INVALID_REQUEST, message);
+  const { getScriptProcessor } = scripting.ScriptProcessorFactory;
+  const getProcessor = vi.spyOn(scripting.ScriptProcessorFactory, 'getScriptProcessor');
+  getProcessor.mockImplementationOnce((...context) =>
+    Object.assign(getScriptProcessor(...context), { process: () => Promise.reject(refusal) }),
+  );
+  onTestFinished(() => getProcessor.mockRestore());
+}
+
 export async function saveAppointment(form: Result): Promise<void> {
   const [row] = form.getRows()?.rows ?? [];
   if (!row) throw new Error('There is no form');

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { actions, bot, model, services, state } from 'vkcore';
-import { change, describe, namesIn, outcomeOf, say, signInBeforeEachTest } from './fixture.ts';
+import { change, describe, namesIn, outcomeOf, refuseNextChange, say, signInBeforeEachTest } from './fixture.ts';
 
 signInBeforeEachTest();
 
@@ -15,6 +15,13 @@ test.each(['the first one', 'this one'])(
     expect((await say(reply)).deviceAction).toBeDefined();
   },
 );
+
+test('after a change that a script refuses, "call him" still means the contact of the deal', async () => {
+  await say('show me the deal with Kinsale Poultry');
+  refuseNextChange('The revenue is the total of the products');
+  await expect(say('make it 60,000')).rejects.toThrow('total of the products');
+  expect(namesIn(await say('call him'))).toEqual(['Tadhg Kowalska']);
+});
 
 test('"her" never calls a man, but asks for the person, and suggests the last woman first', async () => {
   for (const utterance of ['Call Lucia Ferreira', 'Call Ronan Kerrigan']) await say(utterance);

@@ -199,6 +199,16 @@ test.each([
   expect(await outcomeOf(utterance)).toBe(outcome);
 });
 
+test.each([
+  ['can we do Thursday', 'prompt appointments'],
+  ['make it Thursday', 'prompt appointments'],
+  ['it was on Thursday', 'edit callReports He wants Thursday'],
+])('after a report on a call that has just ended, "%s" leads to: %s', async (utterance, outcome) => {
+  await say('log a call with Gerard Hanley: he wants Thursday');
+  await say('yes');
+  expect(await outcomeOf(utterance)).toBe(outcome);
+});
+
 test('after a report that says nothing about an appointment, changes of what is ahead ask for one', async () => {
   for (const utterance of ['move it to Tuesday', "it'll take two hours"]) {
     await say('log a call with Gerard Hanley: he wants a quote');

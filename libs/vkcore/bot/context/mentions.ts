@@ -2,6 +2,7 @@ import type { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { Period } from '../contract/botResponse.ts';
 
 /** An answer, and the request that led to it. */
 export interface BotContext {
@@ -23,6 +24,7 @@ export interface BotContext {
  * - `unknown`: the same, but the sentence has named another person or customer, whom "him" and "there" can mean now.
  * - `another`: a sentence for another record like the selected one wasn't understood. "It" can mean either.
  * - `asked`: the assistant has asked for something that the user hasn't said.
+ * - `named`: a sentence has named a day that it wasn't about, as in "she's back on Monday".
  */
 type Manner =
   | 'shown'
@@ -35,13 +37,15 @@ type Manner =
   | 'misheard'
   | 'unknown'
   | 'another'
-  | 'asked';
+  | 'asked'
+  | 'named';
 
 export interface Mention {
   readonly how: Manner;
   readonly types: readonly string[];
   readonly contexts: readonly BotContext[];
   readonly createdDate: number;
+  readonly day?: Period | undefined;
 }
 
 /** Maximum number of mentions to remember. */
@@ -69,6 +73,18 @@ export class Mentions {
 
   add(how: Manner, types: readonly string[] = [], contexts: readonly BotContext[] = []): void {
     this.#all = [...this.#all, { how, types, contexts, createdDate: Date.now() }].slice(-MAX_MENTIONS);
+  }
+
+  addNamedDay(day: Period): void {
+    this.#all = [...this.#all, { how: 'named' as const, types: [], contexts: [], createdDate: Date.now(), day }].slice(
+      -MAX_MENTIONS,
+    );
+  }
+
+  /** The last day that a sentence has named without being about it, and what came up since. */
+  get namedDay(): { readonly day: Period; readonly since: readonly Mention[] } | undefined {
+    const day = this.#all.findLast(isAnyOf('named'))?.day;
+    return day && { day, since: this.#since(isAnyOf('named')) };
   }
 
   clear(): void {
@@ -110,6 +126,15 @@ export class Mentions {
   /** All lists in the last answer with a list, also the empty ones. Each has its own numbers. */
   get lists(): readonly BotContext[] {
     return this.#all.findLast(isList)?.contexts ?? [];
+  }
+
+  /** Whether the selected record came up before the last list, too, as after "what else do I have tomorrow". */
+  get isSelectedAgain(): boolean {
+    const { answers, selected } = this;
+    const listedAt = answers.findLastIndex(isList);
+    const keysOf = (mention: Mention) => mention.contexts.flatMap(rowsOf).map((row) => row.getUniqueKey());
+    const [key] = selected && listedAt === answers.length - 2 ? keysOf(selected) : [];
+    return key !== undefined && answers.slice(0, listedAt).flatMap(keysOf).includes(key);
   }
 
   /** The lists whose records have numbers. After two tasks and "when do I see Eoin", "the first one" is a task. */

@@ -1,5 +1,5 @@
 import type { Row } from '../../model/row.ts';
-import type { BotEntities, FullMatch } from './botResponse.ts';
+import type { BotEntities, FullMatch, Tense } from './botResponse.ts';
 import type { SavedSearchMatchResult } from './botRestRequest.ts';
 import type { BotQueryTypes } from './vocabulary.ts';
 
@@ -62,6 +62,7 @@ export class BotQueryRequest {
   childOriginalString: string | undefined;
   method: 'GET' | 'CREATE' | 'UPDATE' | 'GET_ANOTHER' | string = 'GET';
   intentType: string | undefined;
+  tense: Tense | undefined;
   /** Whether the sentence begins with words such as "show me" or "who". */
   hasRequestWords = false;
   queryId: string | undefined;

@@ -25,6 +25,18 @@ export interface FullMatch {
 /** Text, or a record for entities that every assistant knows, such as dates and persons. */
 export type EntityValue = string | Readonly<Record<string, unknown>>;
 
+/**
+ * Whether the user talks about something that has taken place ("it took an hour", "no, yesterday"), that will take place
+ * ("it'll take an hour", "can we do Thursday"), or about the present plan ("when is it", "it's on Monday now").
+ */
+export type Tense = 'past' | 'ahead' | 'present';
+
+/** First and last millisecond. */
+export interface Period {
+  readonly startDate: number;
+  readonly endDate: number;
+}
+
 /** The assistant service's analysis of an utterance. The engine never interprets the words itself. */
 export interface IBotResponse {
   /** The user's whole text. */
@@ -40,6 +52,13 @@ export interface IBotResponse {
   readonly unknownWords?: readonly string[];
   /** True if a sentence with unknown words is about the last person, as in "ask him about the survey". */
   readonly isAboutPerson?: boolean;
+  /** When a sentence takes place, if its words say so. A report is "ahead" if it says that an appointment changes. */
+  readonly tense?: Tense;
+  /**
+   * A day in a report or in a sentence with unknown words, as in "she's back on Monday". In the next sentence, "then" and
+   * "that day" can refer to it.
+   */
+  readonly namedDay?: Period;
   entityMatches: Record<string, EntityValue[]>;
   /** By entity, in the same order as in `entityMatches`. */
   fullEntityMatches: Record<string, FullMatch[]>;

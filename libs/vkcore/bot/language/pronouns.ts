@@ -69,9 +69,6 @@ export const isNeverMind = isOneOf(['mind', 'nevermind']);
 /** Whether a word adds something, as in "also for Lucia", "for Lucia as well" and "the same for the first one". */
 export const isAddition = isOneOf(['also', 'too', 'well', 'same']);
 
-/** Whether a word moves something that is still ahead, unlike "make it Friday". */
-export const isMove = isOneOf(['move', 'push', 'shift', 'postpone', 'reschedule', 'rebook', 'delay', 'bring']);
-
 /** Whether a word repeats the last question, as in "and the third one" and "what about the third one". */
 export const isContinuation = isOneOf(['and', 'about']);
 

@@ -49,7 +49,11 @@ function findNewDay(value: Readonly<Record<string, unknown>>, day: Dayjs, isFrom
   const { repeats, direction } = value;
   if (repeats === 'day') return day;
   if (repeats === 'week' || repeats === 'month') {
-    if (typeof direction !== 'number') return isFromToday && repeats === 'week' ? from : findDay(from, day, repeats);
+    if (typeof direction !== 'number') {
+      if (isFromToday && repeats === 'week') return from;
+      // For a task of January 27, "the 11th" is also in January, even if February 11 is nearer.
+      return findDay(from, day, repeats) ?? (isFromToday && from.isSame(day, 'month') ? from : undefined);
+    }
     const today = dayjs();
     return findNext(from, direction > 0 && day.isBefore(today) ? today : day, repeats, direction);
   }

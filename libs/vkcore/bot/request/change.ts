@@ -33,6 +33,7 @@ import { getContextQueryResponse } from './namedRecords.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { findNamed } from './owner.ts';
 import { askForRecord } from './prompts.ts';
+import { findCreation } from './references.ts';
 import { toPage } from './rows.ts';
 import type { SearchTask } from './searchTask.ts';
 
@@ -148,11 +149,8 @@ async function edit(task: SearchTask, row: Row): Promise<BotQueryResult> {
       next && (await getContextQueryResponse({ ...task, request: next }, 'parent', String(unclearName.value)));
     return choice ?? refuseChanges(row, request, newValue);
   }
-  const created = Mentions.getInstance().contexts.findLast(
-    (answer) =>
-      answer.request.method === 'CREATE' && answer.response.getRows()?.rows[0]?.getUniqueKey() === row.getUniqueKey(),
-  );
-  if (created) renameInSubject(changedRow, row, created.request.clone(), request);
+  const creation = findCreation(row);
+  if (creation) renameInSubject(changedRow, row, creation.clone(), request);
   const changes = Object.entries(changedRow.getChanges());
   if (isTooLate(row, changedRow)) return createNotUnderstood([request.utterance]);
   const mainContact = await createMainContact(row, changedRow);

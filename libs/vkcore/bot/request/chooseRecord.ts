@@ -15,9 +15,17 @@ import { findMainDate } from '../conversation/create/newDates.ts';
 import { findRequestForTime, findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { isAnyNumber, isMove } from '../language/pronouns.ts';
+import { isAnyNumber } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
-import { findCommonOwner, getLists, getSelectedRow, isOf, rememberMentioned } from './references.ts';
+import {
+  companyOf,
+  findCommonOwner,
+  getLists,
+  getSelectedRow,
+  isOf,
+  pastTypes,
+  rememberMentioned,
+} from './references.ts';
 import type { SearchTask } from './searchTask.ts';
 import { logBotUsage } from './usage.ts';
 
@@ -67,12 +75,15 @@ const planFields: readonly string[] = ['StartDate', 'EndDate', 'Duration', 'Loca
 /** Returns the appointments ahead that came up in the conversation. */
 function getPlanned(): readonly Row[] {
   const isPlanned = (row: Row) => toInstant(row.get('ActivityStartDate')) > Date.now() && !row.get('CallReportId');
-  return Mentions.getInstance().records.filter((row) => row._getResourceName() === 'appointments' && isPlanned(row));
+  const rows = Mentions.getInstance().records.filter((row) => row._getResourceName() === 'appointments');
+  // The latest version of each, which may no longer be ahead
+  const latest = rows.filter((row, at) => rows.findIndex((each) => each.getUniqueKey() === row.getUniqueKey()) === at);
+  return latest.filter(isPlanned);
 }
 
-/** Returns the appointments ahead that came up before the selected report, and are with the same customer. */
+/** Returns the appointments ahead that came up before the selected report or past call, and are with the same customer. */
 export function getPlannedBefore(report = getSelectedRow()): readonly Row[] {
-  const company = report?._getResourceName() === 'callReports' && report.get('AccountName');
+  const company = report && pastTypes.includes(report._getResourceName()) && companyOf(report);
   return company ? getPlanned().filter((row) => isOf(row, company)) : [];
 }
 
@@ -82,27 +93,18 @@ export function getPlannedBefore(report = getSelectedRow()): readonly Row[] {
  * "it took an hour" and "no, yesterday".
  */
 export function isAhead(request: BotQueryRequest): boolean {
-  const { method, resource, utterance, values, requestedFields, changedField } = request;
-  if (resource === 'callReports') return false;
+  const { method, resource, tense, values, requestedFields, changedField } = request;
+  if (pastTypes.includes(resource ?? '')) return false;
   const isChange = method === 'UPDATE';
-  if (
-    isChange &&
-    (/\b(?:will|['’]ll|moved|postponed|pushed|rescheduled)\b/i.test(utterance) ||
-      utterance.toLowerCase().split(/\W+/).some(isMove))
-  )
-    return true;
+  if (isChange && tense === 'ahead') return true;
   const { DATE_ENTITY, DURATION_ENTITY, SHIFT_ENTITY, TIME_ENTITY } = BotEntity;
   // "She's coming, too" > "add her"
   if (isChange && changedField === 'Guests') return getPlannedBefore().length > 0;
   const isTimed = isChange
     ? valuesOf(values, DATE_ENTITY, DURATION_ENTITY, SHIFT_ENTITY, TIME_ENTITY).length > 0
     : requestedFields.some(({ id }) => planFields.includes(id));
-  const isOfReport = /^(?:no|sorry|actually|wait)\b|\b(?:was|were|did|took|lasted|ran|went|yesterday|ago)\b/i.test(
-    utterance,
-  );
   // Reports are about the past, so "it's on Monday now" never means the last one.
-  const isPresent = /\bnow\b|^(?:when|where|what time)(?: is|['’]s)\b/i.test(utterance);
-  return isTimed && !isOfReport && (isPresent ? getPlanned() : getPlannedBefore()).length > 0;
+  return isTimed && tense !== 'past' && (tense === 'present' ? getPlanned() : getPlannedBefore()).length > 0;
 }
 
 /** Whether the user changes when something takes place, or cancels it. "The last one" is then still ahead. */
@@ -122,7 +124,9 @@ export async function canBeSubject(request: BotQueryRequest, resource: string): 
   // Companies have a phone number, but no mobile number.
   const changedField = request.changedField && isAnyNumber(fieldWords) ? 'PhoneNumber' : request.changedField;
   if (resource === 'appointments' && isListedTask(request)) return false;
-  if (resource === 'callReports' && isAhead(request)) return false;
+  if (pastTypes.includes(resource) && isAhead(request)) return false;
+  // After "when did I last talk to Eoin", "move it to Friday" isn't about that call, even without an appointment.
+  if (resource === 'interactions' && changesPlan(request) && request.tense !== 'past') return false;
   const type = (await MetadataProvider.getInstance()).findType(resource);
   if (child && !type?.children.has(child)) return false;
   if (deviceAction?.attributes && !deviceAction.attributes.some((name) => type?.getAttribute(name))) return false;

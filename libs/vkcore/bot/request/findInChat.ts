@@ -1,5 +1,6 @@
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { toInstant } from '../../util/dates.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { Mentions } from '../context/mentions.ts';
@@ -26,6 +27,7 @@ import {
   ACCOUNTS,
   CONTACTS,
   canBeSubject,
+  changesPlan,
   choose,
   getPlannedBefore,
   isAhead,
@@ -34,12 +36,14 @@ import {
   type Role,
 } from './chooseRecord.ts';
 import { type Ask, findPerson } from './findPerson.ts';
+import { GUESTS } from './guests.ts';
 import { findNumbered } from './listedRecords.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { askForRecord } from './prompts.ts';
 import {
   customerTypes,
   findAnsweredPeople,
+  findCreation,
   findDefinite,
   findOfTypes,
   findPeople,
@@ -53,6 +57,7 @@ import {
   getTopicCompany,
   isOf,
   meets,
+  pastTypes,
 } from './references.ts';
 import { canHaveRelated, fetchPlanned, fetchRelated, isRelated } from './related.ts';
 import { onlyRow, toPage } from './rows.ts';
@@ -196,6 +201,18 @@ const subjectRules: readonly Rule<Reference>[] = [
     return undefined;
   },
 
+  // "Log a call with Sinéad" > "make it Thursday" is rather about her next visit, unlike "it was on Thursday".
+  async ({ request, topic }) => {
+    const creation = topic && typeOf(topic) === 'callReports' ? findCreation(topic) : undefined;
+    if (!topic || !creation || request.method !== 'UPDATE' || request.tense) return undefined;
+    const { DATE_ENTITY, DURATION_ENTITY } = BotEntity;
+    const isDated = valuesOf(creation.values, DATE_ENTITY, DURATION_ENTITY).length > 0;
+    const days = valuesOf(request.values, DATE_ENTITY, DURATION_ENTITY);
+    const canBeAhead = days.some((day) => isObject(day) && day.past !== undefined);
+    const likely = canBeAhead && !isDated ? (await fetchPlanned(topic)).rows : [];
+    return likely.length > 0 ? { ask: 'appointments', likely } : undefined;
+  },
+
   // "Show Una Lynch" > "change the number"
   async ({ topic, canBeMeant }) => (topic && (await canBeMeant(typeOf(topic))) ? onlyRow(topic) : undefined),
 
@@ -234,18 +251,20 @@ const subjectRules: readonly Rule<Reference>[] = [
   },
 
   // "Log a call with Sinéad, she wants to move our meeting" > "move it to Friday" is about a planned one with her company.
-  // Without such words, it's one that was shown before, or the user has to say which.
+  // If the report doesn't say so, it's one that was shown before, or the user has to say which. "Make it two hours" can also
+  // be about the report.
   async ({ request, topic }) => {
-    if (!topic || typeOf(topic) !== 'callReports' || !isAhead(request)) return undefined;
+    if (!topic || !pastTypes.includes(typeOf(topic))) return undefined;
+    // Calls in a customer's history don't change.
+    const isHistory = typeOf(topic) === 'interactions' && changesPlan(request) && request.tense !== 'past';
+    if (!isHistory && !isAhead(request)) return undefined;
     const shown = getPlannedBefore(topic);
     const planned = await fetchPlanned(topic);
-    const text = [topic.getPrimaryDisplayAttributeName(), topic.get('ActivityDescription')].join(' ');
-    const isMentioned = /\b(?:moved?|postponed?|rescheduled?|our (?:appointment|visit|meeting|call))\b/i.test(text);
-    // "Make it two hours" can also be about the report.
-    const isUnclear = /\bmake\b/i.test(request.utterance);
-    if (!isMentioned && !isUnclear && shown.length > 0) return toPage(shown);
+    const isMentioned = findCreation(topic)?.tense === 'ahead';
+    const isClear = isHistory || request.tense !== undefined || request.changedField === GUESTS;
+    if (isClear && !isMentioned && shown.length > 0) return toPage(shown);
     const likely = planned.rows;
-    return (isMentioned && !isUnclear) || likely.length === 0 ? planned : { ask: 'appointments', likely };
+    return (isClear && isMentioned) || likely.length === 0 ? planned : { ask: 'appointments', likely };
   },
 
   // "Open Ballymore Creamery" > "what's the close date" is about a deal. "Their phone number" is the one that "call
@@ -446,13 +465,16 @@ export async function findInChat(task: SearchTask): Question {
     (!resource || resource === type) &&
     !(type === CONTACTS ? isNeuter(pronoun) : isPersonal(pronoun)) &&
     (await canBeSubject(request, type));
-  const lists = getSelectedRow() ? [] : getLists().filter((list) => list.getRows()?.rows.length);
+  const isThat = isDemonstrative(pronoun?.replace(/ one$/i, ''));
+  // "Call Declan" > "what else do I have tomorrow" > "where's that" isn't about Declan.
+  const isListed =
+    isThat && Mentions.getInstance().isSelectedAgain && getSelectedRow()?._getResourceName() === CONTACTS;
+  const lists = getSelectedRow() && !isListed ? [] : getLists().filter((list) => list.getRows()?.rows.length);
   const areSuitable = await Promise.all(lists.map((list) => canBeMeant(list.resource ?? '')));
   const suitableLists = lists.filter((_, index) => areSuitable[index]);
   const unselectedType = await findUnselectedType(request);
   // "Remind me to print the offer" > "no, on Monday" changes the reminder, and not the last customer's visit.
   // After an appointment with Gerard and a new one with nobody, "cancel that" and "how long" are about the latter.
-  const isThat = isDemonstrative(pronoun?.replace(/ one$/i, ''));
   const [last] = pronoun && !isThat ? [] : [getSelectedRow()];
   const selected = last && (request.method === 'UPDATE' || (await canBeMeant(typeOf(last)))) ? last : undefined;
   const topic = unselectedType ? undefined : findChangeable(selected ?? (await getTopic(pronoun)), request);
@@ -464,9 +486,6 @@ export async function findInChat(task: SearchTask): Question {
   const likely = [getSelectedRow() ?? []].flat().filter((row) => typeOf(row) === unselectedType);
   return use(task, found ?? { ask: resource ?? unselectedType, likely }, 'subject');
 }
-
-/** Whether the user talks about something that has taken place. */
-const isOver = ({ utterance }: BotQueryRequest): boolean => /\b(?:was|were|did|took|lasted)\b/i.test(utterance);
 
 /**
  * Finds the customer or person to whom the requested or new records belong, as in "her deals". "That visit" is the
@@ -483,7 +502,8 @@ export async function findOwnerInChat(task: SearchTask, pronoun: string, resourc
   // "Log a call with Ciara" > "the call took ten minutes"
   const saved = Mentions.getInstance().isJustSaved ? getSelectedRow() : undefined;
   const isReported = saved !== undefined && typeOf(saved) === 'callReports' && resource === 'appointments';
-  if (isReported && isOver(request) && meets(saved, request.params)) return choose(task, onlyRow(saved), 'subject');
+  if (isReported && request.tense === 'past' && meets(saved, request.params))
+    return choose(task, onlyRow(saved), 'subject');
   // "Her visit" belongs to a person, and "a task about it" is a new one.
   const isAbout = (request.pronoun ?? request.textPronoun) !== undefined;
   const isNewAbout = method === 'CREATE' && !request.child && isAbout;
@@ -491,7 +511,7 @@ export async function findOwnerInChat(task: SearchTask, pronoun: string, resourc
   // After a report on a visit and a new appointment, "how long was the visit" is about the report.
   const areAhead = definite.every((row) => toInstant(row.get('ActivityStartDate')) > Date.now());
   const isPast =
-    resource === 'appointments' && definite.length > 0 && areAhead && request.isFieldQuery && isOver(request);
+    resource === 'appointments' && definite.length > 0 && areAhead && request.isFieldQuery && request.tense === 'past';
   const isReport = (row: Row) => typeOf(row) === 'callReports' && meets(row, request.params);
   const report = isPast ? Mentions.getInstance().records.find(isReport) : undefined;
   if (report) return choose(task, onlyRow(report), 'subject');

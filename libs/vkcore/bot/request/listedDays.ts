@@ -2,7 +2,6 @@ import dayjs from 'dayjs';
 import { isObject } from '../../runtime/isObject.ts';
 import { toInstant } from '../../util/dates.ts';
 import { type BotContext, Mentions, rowsOf } from '../context/mentions.ts';
-import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { EntityValue, FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
@@ -10,7 +9,7 @@ import { constructBotEntities, isWithin, matchesOf, valuesOf } from '../language
 import { isNext, isOfLastList } from '../language/pronouns.ts';
 import { findDay } from '../language/recordDays.ts';
 import { getSelectedRow } from './references.ts';
-import { dateOf, findDayOfRecords } from './sameDay.ts';
+import { dateOf, findDayOfRecords, findNamedDay } from './sameDay.ts';
 
 const {
   DATE_ENTITY,
@@ -215,7 +214,7 @@ function findSelectedDay(answer: IBotResponse): Period | undefined {
   return isNamed && getSelectedRow() ? { ...day, week: day } : undefined;
 }
 
-const isDeal = ({ resource = '' }: BotQueryResult): boolean => ['opportunities', 'leads'].includes(resource);
+const isDeal = (type = ''): boolean => ['opportunities', 'leads'].includes(type);
 
 /** Returns the period of the last list if the user only says more about it. */
 function findListedPeriod(answer: IBotResponse): Period | undefined {
@@ -239,7 +238,8 @@ function findListedPeriod(answer: IBotResponse): Period | undefined {
   }
   const asked = isPeriod(period) ? period : findSelectedDay(answer);
   // The month in which deals close isn't the one in which the user plans visits.
-  const areDeals = isPeriod(period) && (missing.length > 0 ? missing : lists).every(({ response }) => isDeal(response));
+  const areDeals =
+    isPeriod(period) && (missing.length > 0 ? missing : lists).every(({ response }) => isDeal(response.resource));
   if (asked && !areDeals && !(isOther && isPeriod(period)) && isInPeriodAhead(answer, asked)) return asked;
   if (isOther || isInConversation) return undefined;
   const isFilter = /^(?:filter|reply|select)/i.test(intentOf(answer));
@@ -316,12 +316,26 @@ export function nameNextTime(answer: IBotResponse): IBotResponse {
   };
 }
 
+/** Whether the user means the day that the conversation is about, as in "what's on then". */
+const isSameDayAsBefore = (value: EntityValue): boolean =>
+  isObject(value) && isObject(value.fromList) && value.fromList.count === 0 && value.fromList.unit === 'day';
+
+const withoutEntity = (answer: IBotResponse, name: string): IBotResponse => ({
+  ...answer,
+  entityMatches: { ...answer.entityMatches, [name]: [] },
+  fullEntityMatches: { ...answer.fullEntityMatches, [name]: [] },
+});
+
 /**
  * Moves days into the period of the last list: after "appointments next week", "the one on Sunday" isn't tomorrow, and "the
  * week after" isn't next week.
  */
 export function toListedDays(answer: IBotResponse): IBotResponse {
-  const period = findListedPeriod(answer);
+  const isThen = valuesOf(constructBotEntities(answer), DATE_ENTITY, DURATION_ENTITY).some(isSameDayAsBefore);
+  const named = isThen ? findNamedDay() : undefined;
+  const period = named ?? findListedPeriod(answer);
+  // A deal's date is when it closes, so "remind me to call her then" has no day.
+  const isUnplanned = !named && isDeal(getSelectedRow()?._getResourceName());
   const entityMatches = { ...answer.entityMatches };
   // After "when did I last see Aoife", nothing can be due "the day before".
   const types = valuesOf(constructBotEntities(answer), VK_STANDARD_OBJECT_ENTITY);
@@ -333,6 +347,8 @@ export function toListedDays(answer: IBotResponse): IBotResponse {
       const day = findBeside(value, period);
       return isPlan && isRelative(value) && isPeriod(day) && day.endDate < Date.now() ? undefined : day;
     });
+    const isFiller = values.some((value: EntityValue) => isObject(value) && value.isOptional === true);
+    if (isFiller && (found.includes(undefined) || isUnplanned)) return withoutEntity(answer, name);
     if (found.includes(undefined))
       return {
         ...answer,

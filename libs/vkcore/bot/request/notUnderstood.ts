@@ -11,7 +11,7 @@ export const createRemark = (message: string): BotQueryResult =>
 /** Says which words the assistant doesn't understand. The conversation then stays as it was before the sentence. */
 export function createNotUnderstood(
   unknownWords: readonly string[],
-  message: 'not_understood' | 'not_in_list' | 'unclear_day' = 'not_understood',
+  message: 'not_understood' | 'not_in_list' | 'unclear_day' | 'unclear_time' = 'not_understood',
 ): BotQueryResult {
   const userAction = new MessageUserAction(BotUserActionType.DISPLAY_MESSAGE);
   Object.assign(userAction, { message, unknownWords });

@@ -203,6 +203,7 @@ async function answerUtterance(spoken: IBotResponse, isQuestionNew: boolean): Pr
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   followSavedRecords();
   const answer = toListedDays(nameNextTime(nameNextPeriod(nameDay(namePlace(spoken)))));
+  if (answer.namedDay) Mentions.getInstance().addNamedDay(answer.namedDay);
   const request = await readRequest(answer);
   const utterance = { request, answer, result: new BotQueryResult(), isQuestionNew };
   return answerOrRestore(utterance, async () => {

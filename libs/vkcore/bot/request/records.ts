@@ -8,7 +8,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { LAST_APPOINTMENT, NEXT_APPOINTMENT } from '../language/appointments.ts';
 import { constructBotEntities, placeEntities, selectEntities, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { getImpliedParams } from '../language/params.ts';
+import { getImpliedParams, meetsImplied } from '../language/params.ts';
 import { isDefinite, isOfLastList, isOfRest, isPersonal, isPossessive } from '../language/pronouns.ts';
 import { readConditions } from '../transform/params.ts';
 import { toNextOrLast } from '../transform/transform.ts';
@@ -105,15 +105,25 @@ async function findDone({ request, answer }: SearchTask): Promise<BotQueryResult
 const isOnlyMentioned = ({ recordName, parentRecordName, params, furtherProcessing }: BotQueryRequest): boolean =>
   !recordName && !parentRecordName && params.length === 0 && !furtherProcessing;
 
-/** After Kerrigan, "we won the compressor exchange" is about their deal, even if another one has exactly this name. */
-async function findDealOfCustomer(name: string | undefined, types: readonly string[]): Promise<readonly Row[]> {
-  const deals = 'opportunities';
+/** Finds the records of a type with a name that belong to the customer on screen. */
+async function findOfCustomer(type: string, name: string | undefined): Promise<readonly Row[]> {
   const customer = getShownCustomer();
-  if (!name || !types.includes(deals) || !customer) return [];
+  if (!name || !customer) return [];
   const canHaveAccount = customer._getResourceName() !== ACCOUNTS && (await canHaveRelated(ACCOUNTS, customer));
   const account = canHaveAccount ? (await fetchRelated(ACCOUNTS, customer)).rows[0] : customer;
-  const rows = account && (await canHaveRelated(deals, account)) ? (await fetchRelated(deals, account)).rows : [];
+  const rows = account && (await canHaveRelated(type, account)) ? (await fetchRelated(type, account)).rows : [];
   return pickNamed(rows, name);
+}
+
+/** After Kerrigan, "we won the compressor exchange" is about their deal, even if another one has exactly this name. */
+const findDealOfCustomer = async (name: string | undefined, types: readonly string[]): Promise<readonly Row[]> =>
+  types.includes('opportunities') ? findOfCustomer('opportunities', name) : [];
+
+/** After a call with Nuala, "the delivery date is checked" is about her company's task, even if others have the same. */
+async function findTaskOfCustomer(name: string, types: readonly string[]): Promise<readonly Row[]> {
+  const tasks = types.includes('tasks') ? await findOfCustomer('tasks', name) : [];
+  const open = tasks.length > 0 ? await getImpliedParams('tasks', []) : [];
+  return tasks.filter((row) => meetsImplied(row, open));
 }
 
 /** Finds the records with the user's name for it that are on screen: a deal of the customer, or those in the last list. */
@@ -131,11 +141,13 @@ async function findShown(request: BotQueryRequest): Promise<CollectionOfRows> {
   // "And the compressor exchange", but not "show me Mallow"
   const isDeal = !request.botResource && !recordTypes.some((type) => type === ACCOUNTS || type === CONTACTS);
   const isAboutOne = method === 'UPDATE' || isFieldQuery || child !== undefined || isDeal;
-  const deals = isAboutOne ? await findDealOfCustomer(recordName, resource ? [resource] : recordTypes) : [];
+  const types = resource ? [resource] : recordTypes;
+  const deals = isAboutOne ? await findDealOfCustomer(recordName, types) : [];
+  const tasks = method === 'UPDATE' ? await findTaskOfCustomer(recordName, types) : [];
   // "Log a call with Ronan, he wants to move the review" > "move the review to Thursday"
   const customer = resource === 'appointments' && method === 'UPDATE' ? getShownCustomer() : undefined;
   const planned = customer ? pickNamed((await fetchPlanned(customer)).rows, recordName) : [];
-  const ofCustomer = [...deals, ...planned];
+  const ofCustomer = [...deals, ...tasks, ...planned];
   const shown = toPage(ofCustomer.length > 0 ? ofCustomer : await findListed(request));
   pickInTown(shown, request, 'subject');
   return shown;
@@ -148,7 +160,8 @@ async function addType(request: BotQueryRequest): Promise<void> {
   if (parent) request.resource = await findTypeOf(parent, request);
   if (request.resource || !(method === 'UPDATE' || isFieldQuery)) return;
   const [type, otherType] = await findTypes(request, 'subject');
-  if (!otherType) request.resource = type;
+  // "What's Hugh's number" is about the same Hugh as "call Hugh".
+  if (!otherType && type !== CONTACTS) request.resource = type;
 }
 
 /**
@@ -233,7 +246,7 @@ async function findDescribed(task: SearchTask, resource: string): Question {
   // During an appointment, "where's my next one" is about the one after it.
   const ahead = rows?.rows.filter((row) => toInstant(row.get('ActivityStartDate')) > Date.now()) ?? [];
   // "When's the quote review in Killarney" isn't about one that is over.
-  const isPlanned = isFieldQuery && !/\b(?:was|were|did)\b/i.test(request.utterance);
+  const isPlanned = isFieldQuery && request.tense !== 'past';
   if ((furtherProcessing?.key === NEXT_APPOINTMENT || isPlanned) && ahead.length > 0) rows?.setRows(ahead);
   // Deals were searched by the town of their account.
   const isTownSearched = params.some(({ words }) => words !== undefined && words === getTown(request));

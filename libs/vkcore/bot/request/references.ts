@@ -18,7 +18,9 @@ import { onlyRow, toPage } from './rows.ts';
 
 const CONTACTS = 'contacts';
 /** Attributes with the name of a record's company. */
-const companyNames = ['AccountName', 'TargetPartyName', 'CustomerPartyName'];
+const companyNames = ['AccountName', 'TargetPartyName', 'CustomerPartyName', 'AccountPartyUniqueName'];
+/** Reports, and calls in a customer's history. They're about the past. */
+export const pastTypes: readonly string[] = ['callReports', 'interactions'];
 /** Types to whose records others can belong. */
 export const customerTypes: readonly string[] = ['accounts', CONTACTS, 'opportunities', 'leads'];
 
@@ -28,8 +30,11 @@ export function getSelectedRow(): Row | undefined {
 }
 
 /** Whether a record is a customer, or belongs to one. */
-const hasCustomer = (row: Row): boolean =>
-  customerTypes.includes(row._getResourceName()) || Boolean(row.get('AccountId') || row.get('PrimaryContactId'));
+function hasCustomer(row: Row): boolean {
+  const references = row.getDefinition().getTypeDefinition().getReferences();
+  const keys = ['accounts', CONTACTS].flatMap((type) => references.get(type)?.sourceKey ?? []);
+  return customerTypes.includes(row._getResourceName()) || keys.some((key) => row.get(key));
+}
 
 /**
  * Returns the selected record. After a deal of Kerrigan and a new task to order ice, "what's still open there" and "call
@@ -214,7 +219,7 @@ export function getShownCustomer(): Row | undefined {
 }
 
 /** Returns the name of a record's company, or of the company itself. */
-const companyOf = (row: Row): unknown =>
+export const companyOf = (row: Row): unknown =>
   row._getResourceName() === 'accounts'
     ? row.getPrimaryDisplayAttributeName()
     : companyNames.map((name) => row.get(name)).find(Boolean);
@@ -225,6 +230,12 @@ export function findCommonOwner(rows: readonly Row[]): Row | undefined {
   const company = owner && companyOf(owner);
   return company && rows.every((row) => isOf(row, company)) ? owner : undefined;
 }
+
+/** Returns the request with which the user has created a record in this conversation. */
+export const findCreation = (row: Row): BotQueryRequest | undefined =>
+  Mentions.getInstance().contexts.findLast(
+    (answer) => answer.request.method === 'CREATE' && rowsOf(answer)[0]?.getUniqueKey() === row.getUniqueKey(),
+  )?.request;
 
 /** Returns the records in the last list, and those that were shown since. */
 export const getLatestRows = (): readonly Row[] =>

@@ -116,10 +116,16 @@ async function rememberRefused({ request, answer }: Sentence): Promise<void> {
   else Mentions.getInstance().add(isClear ? 'misheard' : 'refused', types);
 }
 
+const refusals: readonly string[] = [
+  VKCoreErrorCode.BOT_UNSUPPORTED_REQUEST,
+  VKCoreErrorCode.BOT_ACCESS_ERROR,
+  // A script refuses a new value: "The revenue is the total of the products"
+  VKCoreErrorCode.BOT_SCRIPT_OUTCOME_ERROR,
+];
+
 /** Whether the assistant has understood a sentence, but can't do what the user wants, as in "delete it". */
 const isRefused = (error: unknown): boolean =>
-  error instanceof VKCoreError &&
-  [VKCoreErrorCode.BOT_UNSUPPORTED_REQUEST, VKCoreErrorCode.BOT_ACCESS_ERROR].some((code) => code === error.errorCode);
+  error instanceof VKCoreError && refusals.includes(String(error.errorCode));
 
 /**
  * Answers a sentence. If it's refused, the conversation stays as it was: the lists, the selected record, and the open

@@ -2,10 +2,10 @@ import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { toInstant } from '../../util/dates.ts';
 import { BotContextManager } from '../context/contextManager.ts';
-import { type BotContext, Mentions, rowsOf } from '../context/mentions.ts';
-import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
+import { type BotContext, type Mention, Mentions, rowsOf } from '../context/mentions.ts';
+import type { FullMatch, IBotResponse, Period } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { valuesOf } from '../language/entities.ts';
+import { constructBotEntities, textsOf, valuesOf } from '../language/entities.ts';
 import { isRightAfter, isSameDay } from '../language/pronouns.ts';
 import { getSelectedRow } from './references.ts';
 
@@ -25,13 +25,9 @@ export const dateOf = (row: Row | undefined): number | undefined =>
   dateAttributes.map((name) => toInstant(row?.get(name))).find((time) => time > 0);
 
 const APPOINTMENTS = 'appointments';
+const REPORTS = 'callReports';
 const HOUR = 60 * 60 * 1000;
 const DAY = 24 * HOUR;
-
-interface Period {
-  readonly startDate: number;
-  readonly endDate: number;
-}
 
 const toDay = (time: number): Period => ({
   startDate: new Date(time).setHours(0, 0, 0, 0),
@@ -79,7 +75,10 @@ function findFree({ startDate, endDate }: Period): Period {
 function findImpliedPeriod({ query, fullEntityMatches, intentMatches }: IBotResponse): Period | undefined {
   const wordsOf = (...names: readonly string[]) =>
     names.flatMap((name) => fullEntityMatches[name] ?? []).map(({ originalString }) => originalString);
-  if (wordsOf(DATE_ENTITY, DURATION_ENTITY).length > 0) return undefined;
+  const days = [DATE_ENTITY, DURATION_ENTITY].flatMap((name) => fullEntityMatches[name] ?? []);
+  // "Am I free on Thursday at 2" > "book a visit then"
+  const isThen = days.length > 0 && !findNamedDay() && days.every(({ value }) => isObject(value) && value.isOptional);
+  if (days.length > 0 && !isThen) return undefined;
   const hasTime = wordsOf(TIME_ENTITY).length > 0;
   const isAnother =
     hasTime &&
@@ -99,13 +98,27 @@ function findImpliedPeriod({ query, fullEntityMatches, intentMatches }: IBotResp
 
 /**
  * Returns the time of a record on the day that the conversation is about: that of the last record or list with a date. After
- * a visit and a message to its contact, it's that of the visit. Undefined if a list has several days.
+ * a visit and a message to its contact, or other customers in its town, it's that of the visit. Undefined if a list has
+ * several days.
  */
 export function findDayOfRecords(): number | undefined {
-  const { latestAnswers } = Mentions.getInstance();
-  const answers = latestAnswers.map(({ contexts }) => contexts.flatMap(rowsOf).flatMap((row) => dateOf(row) ?? []));
-  const dates = answers.find((each) => each.length > 0) ?? [];
+  const answers = Mentions.getInstance().answers.map(({ contexts }) =>
+    contexts.flatMap(rowsOf).flatMap((row) => dateOf(row) ?? []),
+  );
+  const dates = answers.findLast((each) => each.length > 0) ?? [];
   return new Set(dates.map((date) => new Date(date).setHours(0, 0, 0, 0))).size === 1 ? dates[0] : undefined;
+}
+
+/**
+ * Returns the day that the last sentences have named, as in "log a call with Lucia, she's back on Monday". Undefined if an
+ * answer was about another day ahead since.
+ */
+export function findNamedDay(): Period | undefined {
+  const { day, since = [] } = Mentions.getInstance().namedDay ?? {};
+  const isDated = (row: Row) => Number(dateOf(row)) > Date.now();
+  const isOther = ({ how, contexts }: Mention) =>
+    how === 'listed' || how === 'missing' || contexts.flatMap(rowsOf).some(isDated);
+  return since.some(isOther) ? undefined : day;
 }
 
 /** Adds a day to the analysis, in the place of other words. If the period is only a part of it, also adds its start. */
@@ -165,7 +178,10 @@ export function nameDay(answer: IBotResponse): IBotResponse {
     isPart && Mentions.getInstance().missing.length > 0 ? Math.max(asked.endDate + 1, asked.startDate + HOUR) : 0;
   const endOfLast = endOfAsked || toInstant(appointment?.get('ActivityEndDate'));
   const end = isAfter(pronoun.originalString.trim()) ? endOfLast : 0;
-  const date = end || (asked?.startDate ?? findDayOfRecords());
+  // After a report, a new visit "on that day" would be in the past.
+  const types = textsOf(constructBotEntities(answer), VK_STANDARD_OBJECT_ENTITY);
+  const isOver = isNew && !types.includes(REPORTS) && getSelectedRow()?._getResourceName() === REPORTS;
+  const date = end || (findNamedDay() ?? asked)?.startDate || (isOver ? undefined : findDayOfRecords());
   if (date === undefined) return { ...answer, unknownWords: [pronoun.originalString] };
   const values = entityMatches[VK_PRONOUNS];
   const others = {

@@ -1,10 +1,11 @@
 import type { Row } from '../../model/row.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { toInstant } from '../../util/dates.ts';
 import type { BotContext } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import { BotQueryParam, BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
-import type { IBotResponse } from '../contract/botResponse.ts';
+import type { EntityValue, IBotResponse } from '../contract/botResponse.ts';
 import { RequestedFieldUserAction } from '../contract/userActions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
@@ -16,6 +17,7 @@ import { asksForOthers } from './otherRecords.ts';
 import { getSelectedRow, rememberMentioned } from './references.ts';
 import { fetchRelated } from './related.ts';
 import { rememberAnswer } from './rememberAnswer.ts';
+import { dateOf } from './sameDay.ts';
 import type { SearchTask } from './searchTask.ts';
 
 const CALLS = 'interactions';
@@ -73,6 +75,23 @@ function leaveOutEmptyVisits(results: readonly BotQueryResult[], { values }: Bot
   return [filled, calls].find((each) => each.length > 0) ?? results;
 }
 
+/**
+ * Whether the conversation is no longer about the selected record after a question for others. After "what else do I have that
+ * day", "make it half nine" is still about the meeting from before, unless there's one other meeting. A task that is due on
+ * that day has no time. But "what else do I have tomorrow" is about tomorrow.
+ */
+function hasMovedOn(selected: Row, results: readonly BotQueryResult[], { values }: BotQueryRequest): boolean {
+  const type = selected._getResourceName();
+  const sameType = results
+    .flatMap((result) => result.getRows()?.rows ?? [])
+    .filter((row) => row._getResourceName() === type);
+  const date = dateOf(selected);
+  const isOn = (day: EntityValue) =>
+    isObject(day) && Number(day.startDate) <= Number(date) && Number(date) <= Number(day.endDate);
+  const days = valuesOf(values, BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY);
+  return sameType.length === 1 || (sameType.length > 0 && date !== undefined && days.length > 0 && !days.some(isOn));
+}
+
 /** Answers with one list for each request. "When did I last see her" only gets the latest record of all. */
 export async function answerWithLists(
   { request, answer }: SearchTask,
@@ -91,11 +110,8 @@ export async function answerWithLists(
   }
   BotMultiRowContextHandler.getInstance().setContexts(found);
   const results = found.map(({ response }) => response);
-  // After "what else do I have that day", "make it half nine" is still about the meeting from before, unless the answer is
-  // another one. A task that is due on that day has no time.
-  const [shown, otherShown] = results.flatMap((result) => result.getRows()?.rows ?? []);
-  const isOther = shown && !otherShown && shown._getResourceName() === selected?._getResourceName();
-  if (selected && !isOther && asksForOthers(request)) rememberMentioned(selected, request);
+  if (selected && asksForOthers(request) && !hasMovedOn(selected, results, request))
+    rememberMentioned(selected, request);
   const [first = new BotQueryResult(), ...others] = leaveOutEmptyVisits(results, request);
   // "When did I last talk to Aoife" > "and Ronan"
   const { furtherProcessing } = request.furtherProcessing ? request : (requests[0] ?? request);

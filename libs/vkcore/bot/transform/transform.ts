@@ -239,6 +239,7 @@ export async function transform(answer: IBotResponse, preferredType?: string): P
   request.utterance = answer.query;
   request.queries = answer.botQuery;
   request.intentType = intent;
+  request.tense = answer.tense;
   request.hasRequestWords = textsOf(entities, REQUEST_TYPE_ENTITY).length > 0;
   request.method = methods[intent ?? ''] ?? 'GET';
   request.deviceAction = deviceActions[intent ?? ''];

@@ -106,7 +106,9 @@ export async function applyRequestedChanges(
 export async function refuseChanges(row: Row, request: BotQueryRequest, words: string): Promise<BotQueryResult> {
   const dates = await readNewDates(row, request.values, request.changedField === 'EndDate');
   const [day = words] = matchesOf(request.values, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).map(wordsOf);
-  return dates === 'unclear' ? createNotUnderstood([day], 'unclear_day') : createNotUnderstood([words]);
+  if (dates !== 'unclear') return createNotUnderstood([words]);
+  const hasTime = (await resolveAttribute('StartDate', row._getResourceName(), await loadEntityMap())) !== undefined;
+  return createNotUnderstood([day], hasTime ? 'unclear_time' : 'unclear_day');
 }
 
 /** Returns false if the field must have a value. That includes the times of appointments. */
