@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { signInHeaders } from './core/signIn.ts';
 import { journeyTimeout, withList } from './support/listPage.ts';
 
 test(
@@ -41,4 +42,32 @@ test(
       expect([await field('Comments').inputValue(), await names()]).toEqual(['They signed', [linked]]);
       expect(server.requests.to('POST /crmRestApi/resources/latest/contacts')).toEqual([]);
     }),
+);
+
+test("another customer replaces a lead's contact, even if the phone doesn't have this person yet", journeyTimeout, () =>
+  withList(async (list, { page, server }) => {
+    const name = 'Service for Tramore Creamery';
+    const leads = `${server.url}/crmRestApi/resources/latest/leads`;
+    const readLead = async () => {
+      const answer = await fetch(`${leads}?q=${encodeURIComponent(`Name='${name}'`)}`, { headers: signInHeaders });
+      return (await answer.json()).items[0];
+    };
+    const { LeadId: key, PrimaryContactPartyName: contact } = await readLead();
+    const headers = { ...signInHeaders, 'Content-Type': 'application/json' };
+    const body = JSON.stringify({ CustomerId: null, CustomerPartyName: null });
+    await fetch(`${leads}/${key}`, { method: 'PATCH', headers, body });
+
+    await list.open('Leads');
+    await list.search(name);
+    await list.card(name).locator('.card-primary-item').click();
+    await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
+    expect(await page.locator('#edit-view').getByLabel('Main contact', { exact: true }).inputValue()).toBe(contact);
+    await list.press('Account Choose from a list');
+    const account = page.locator('.picker-list .selector-card-primary-item').first();
+    const customer = (await account.innerText()).trim();
+    await account.click();
+    await list.press('Save');
+    await expect.poll(readLead).toMatchObject({ CustomerPartyName: customer });
+    expect((await readLead()).PrimaryContactPartyName).not.toBe(contact);
+  }),
 );

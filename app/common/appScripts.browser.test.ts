@@ -281,6 +281,13 @@ test('moving an opportunity to another account replaces its contacts', async () 
     contact,
     proposed,
   ]);
+  await moveTo(account);
+  Object.assign(row.currentValues, { TargetPartyId: null, TargetPartyName: null });
+  row.createSnapshot(true);
+  expect([await moveTo(otherAccount), listContacts()], 'saved without an account').toEqual([
+    proposed,
+    [[partner?.getPrimaryKeyValue(), false]],
+  ]);
 });
 
 test('the town of accounts and contacts follows their main address', async () => {

@@ -45,7 +45,15 @@ interface Dependent {
   readonly title: string;
   /** Attributes of that record with the key and the name of its main contact. */
   readonly mainContact?: Reference;
+  /** Child collection of the form's record that also contains that record. */
+  readonly list?: ContactList;
 }
+
+/**
+ * A record's contacts: their collection, and its attributes for the contact's key, the mark of the main one, and the
+ * name of the contact's company.
+ */
+type ContactList = readonly [collection: string, key: string, flag: string, company: string];
 
 /**
  * Lets an account and the records that belong to it follow each other.
@@ -86,6 +94,10 @@ const followEachOther = (type: ObjectType, account: Reference, dependents: reado
       records.addDynamicParam({ field: key, operator: 'equals', value: row.getColumn(reference[0]) });
       return records.execute(0, 1)[0];
     };
+    const findListedCompany = ({ reference, list: [collection, key, , company] = [] }) => {
+      const people = (collection && row.getColumn(collection)?.items) ?? [];
+      return people.find((person) => isSame(person[key], row.getColumn(reference[0])))?.[company];
+    };
     const belongsToAccount = (dependent) => {
       const [key] = dependent.reference;
       // Without an account, records that the user has chosen stay.
@@ -94,12 +106,13 @@ const followEachOther = (type: ObjectType, account: Reference, dependents: reado
       if (isPrevious && isPreviousAccount()) return true;
       const record = findRecord(dependent);
       const typedAccount = !row.getColumn(accountKey) && row.getColumn(accountName);
-      const names = [isPrevious && before[accountName], record?.getColumn(dependent.account[1])];
+      const company = record ? record.getColumn(dependent.account[1]) : findListedCompany(dependent);
+      const names = [isPrevious && before[accountName], company];
       if (typedAccount) return names.some((name) => name && resembles(name, typedAccount));
       // The device may not have the record. Then it probably belongs to the account that it was saved or chosen with.
       const earlierAccount = isPrevious ? before[accountKey] : row.getColumn('EarlierAccount');
       const owner = record?.getColumn(dependent.account[0]) || earlierAccount;
-      return !owner || isSame(owner, row.getColumn(accountKey));
+      return owner ? isSame(owner, row.getColumn(accountKey)) : !company || company === row.getColumn(accountName);
     };
     if (changed === accountName) {
       row.setColumn('Proposed' + accountKey, null);
@@ -296,12 +309,6 @@ const proposeCurrency = (type: ObjectType, [key]: Reference, amount: string): St
 });
 
 /**
- * A record's contacts: their collection, and its attributes for the contact's key, the mark of the main one, and the
- * name of the contact's company.
- */
-type ContactList = readonly [collection: string, key: string, flag: string, company: string];
-
-/**
  * Keeps the list of contacts in line with the chosen account and main contact.
  *
  * - Marks the main contact, as the server does when it saves the record.
@@ -319,7 +326,10 @@ const updateContactList = (
   on: ['onLoad', 'onFieldValueChange'],
   content: `${declareProposals}
     const account = row.getColumn('${accountName}');
-    const previousAccount = row.getOriginalValues()?.['${accountName}'];
+    const before = row.getOriginalValues() ?? {};
+    // Without an account, the record belongs to the company of its main contact.
+    const previousAccount =
+      before.${accountName} || before.${collection}?.items?.find((person) => person.${flag})?.${company};
     const accounts = new Set([...(row.getColumn('ChosenAccounts') ?? []), previousAccount, account].filter(Boolean));
     row.setColumn('ChosenAccounts', [...accounts]);
     const list = row.getColumn('${collection}');
@@ -353,15 +363,18 @@ const emailSender: StandardScript = {
   content: `row.setColumnVisible('SenderPartyName', row.getColumn('MessageTypeCd') === 'CRV_WQP_INBOUND');`,
 };
 
-const followContact = (reference: Reference): Dependent => ({
+const followContact = (reference: Reference, list?: ContactList): Dependent => ({
   type: contacts,
   account: ['AccountPartyId', 'AccountName'],
   reference,
   title: 'ContactName',
+  ...(list && { list }),
 });
 const mainContact = ['PrimaryContactId', 'PrimaryContactPartyName'] as const;
 const activityAccount = ['AccountId', 'AccountName'] as const;
 const activityContact = ['PrimaryContactId', 'PrimaryContactName'] as const;
+const activityContacts = ['ActivityContact', 'ContactId', 'PrimaryContactFlag', 'ContactAccountName'] as const;
+const dealContacts = ['OpportunityContact', 'PERPartyId', 'PrimaryFlag', 'AccountName'] as const;
 const dealAccount = ['TargetPartyId', 'TargetPartyName'] as const;
 const leadAccount = ['CustomerId', 'CustomerPartyName'] as const;
 const about = (type: ObjectType, account: Reference, reference: Reference) => ({
@@ -376,13 +389,8 @@ const aboutOpportunity = (...also: readonly string[]): Dependent =>
 const aboutLead = (...also: readonly string[]): Dependent => about(leads, leadAccount, ['LeadId', 'LeadName', ...also]);
 
 export const contactScripts: readonly StandardScript[] = [
-  followEachOther(opportunities, dealAccount, [followContact(mainContact)]),
-  updateContactList(opportunities, dealAccount, mainContact, [
-    'OpportunityContact',
-    'PERPartyId',
-    'PrimaryFlag',
-    'AccountName',
-  ]),
+  followEachOther(opportunities, dealAccount, [followContact(mainContact, dealContacts)]),
+  updateContactList(opportunities, dealAccount, mainContact, dealContacts),
   followEachOther(leads, leadAccount, [followContact(mainContact)]),
   leadContactDetails,
   copyLeadDetails,
@@ -390,14 +398,13 @@ export const contactScripts: readonly StandardScript[] = [
   proposeCurrency(opportunities, dealAccount, 'Revenue'),
   proposeCurrency(leads, leadAccount, 'BudgetAmount'),
   ...[appointments, tasks, callReports].flatMap((type) => [
-    followEachOther(type, activityAccount, [followContact(activityContact), aboutOpportunity(), aboutLead()]),
-    // Must run after the script that can remove the contact.
-    updateContactList(type, activityAccount, activityContact, [
-      'ActivityContact',
-      'ContactId',
-      'PrimaryContactFlag',
-      'ContactAccountName',
+    followEachOther(type, activityAccount, [
+      followContact(activityContact, activityContacts),
+      aboutOpportunity(),
+      aboutLead(),
     ]),
+    // Must run after the script that can remove the contact.
+    updateContactList(type, activityAccount, activityContact, activityContacts),
   ]),
   // The form of calls runs the scripts of both types: which one depends on the field.
   ...[interactions, wrapUps].flatMap((type) => [

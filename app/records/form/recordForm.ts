@@ -22,6 +22,7 @@ import { formFieldsOf, isInline } from './formSections.ts';
 import { FormOrigins, joinAddress, keepUnchangedMoments, toRecordValue } from './formValues.ts';
 import { type EditedItem, mergeIntoRecord, mergeNewerAnswer, mergeNewerItem } from './newerAnswer.ts';
 import { type FormState, parkedForm } from './parkedForm.ts';
+import { storeReferencedRecords } from './referencedRecords.ts';
 import { ScriptEffects } from './scriptEffects.ts';
 import { findChangeOwner, findOwner } from './scriptOwners.ts';
 import { type Changes, UserEdits } from './userEdits.ts';
@@ -119,6 +120,8 @@ export class RecordForm {
   /** Source of each field's value, by name. A value that the user has entered stays theirs if scripts reformat it. */
   readonly #sources = new Map<string, 'user' | 'script'>();
   #scripts: Promise<unknown> = Promise.resolve();
+  /** Resolves when the device has the records that the next scripts need. */
+  #references: Promise<unknown> = Promise.resolve();
   readonly #effects: ScriptEffects;
   readonly #locks = new FieldLocks();
   #listsTimer: ReturnType<typeof setTimeout> | undefined;
@@ -206,6 +209,8 @@ export class RecordForm {
       }
     }
     this.#parkedInput = {};
+    // The connection may be slow or gone when the user changes a field.
+    void this.#storeReferencedRecords();
   }
 
   /** Returns all fields with their paths and their values in the record. */
@@ -634,7 +639,16 @@ export class RecordForm {
     const { request, childName } = this.options;
     const scriptRequest = { ...request, objectName: findChangeOwner(request.objectName, path, childName) };
     const change = actions.fieldValueChange(this.visit.stateId, scriptRequest, path, this.row, index);
-    void this.#refreshAfter(Promise.all([this.#scripts, state.store.dispatch(change)]));
+    if (this.findField(path)?.props.targetEntity)
+      this.#references = Promise.all([this.#references, this.#storeReferencedRecords()]);
+    const run = this.#references.then(() => state.store.dispatch(change));
+    void this.#refreshAfter(Promise.all([this.#scripts, run]));
+  }
+
+  async #storeReferencedRecords(): Promise<void> {
+    if (this.options.childName) return;
+    const sections = this.sections.peek().filter((section) => !isInline(section));
+    await storeReferencedRecords(this.visit, sections.flatMap(formFieldsOf), this.row.currentValues);
   }
 
   #refreshAfter(scripts: Promise<unknown>): Promise<void> {
