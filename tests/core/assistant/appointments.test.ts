@@ -66,6 +66,14 @@ test('"what else" leaves out the appointment that the user has just saved, which
   expect(new Date(ActivityStartDate)).toEqual(new Date(2040, 0, 8, 9, 30));
 });
 
+test('after "what else" on another day, "it" is the only appointment of that day', async () => {
+  await saveAppointment(await say('Visit Mallow Creamery on 9 January 2040 at 9'));
+  await saveAppointment(await say('Visit Kerrigan on 10 January 2040 at 9'));
+  await say("what's on on 9 January 2040");
+  await say('what else do I have on 10 January 2040');
+  expect((await say('who is that with')).getRows()?.rows[0]?.get('AccountName')).toBe('Kerrigan Cold Storage');
+});
+
 test('after "what else", "it" is still the appointment, and not the only task of that day', async () => {
   const task = await new services.DataManager().createRow('tasks', 'edit');
   await change(task, { Subject: 'Order ice', DueDate: '2040-01-09' });
@@ -255,6 +263,8 @@ test.each([
   ['Show me the butter line deal > book a visit on 4 March 2040 at 10', 'Aoife Brennan'],
   ['Show Ballymore Creamery > book a visit about the service plan on 4 March 2040 at 10', undefined],
   ['Show Ballymore Creamery > create a task to order ice > yes > book a visit on 4 March 2040 at 10', undefined],
+  // The answer is a call from the customer's history.
+  ['Show Ballymore Creamery > when did we last talk > book a visit on 4 March 2040 at 10', 'Aoife Brennan'],
 ])('after "%s", the new appointment is with Ballymore Creamery and %s', async (conversation, contact) => {
   let result: Result | undefined;
   for (const utterance of conversation.split(' > ')) result = await say(utterance);

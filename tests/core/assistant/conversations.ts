@@ -9,6 +9,10 @@ export const conversations: Readonly<Record<string, string>> = {
     'requested_field contacts Hugh Kowalska',
   // Twelve other customers have the same task.
   'Show Nuala Walsh > the delivery date is checked': 'edit tasks Check delivery date',
+  // A call that is over can't be moved.
+  'Show appointment Reference visit > when did I last talk to Eoin Gleeson > move it to 5 March 2040':
+    'edit appointments Reference visit',
+  'when did I last talk to Seamus Mallowney > move it to 5 March 2040': 'prompt',
   'what is the close date of Ballymore Creamery': 'display_message',
   'next appointment': 'appointments ActivityEndDate gt, StatusCode notequals',
   'creamery accounts > tomorrow': 'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',

@@ -64,8 +64,15 @@ test('a report on a visit today has a time, and "log that" still means it while 
 
 test('"log it" reports on the selected appointment, unless the visit was at another time', async () => {
   signedIn.runtime.provide(bot.conversationalResources, () => ['tasks']);
-  await say('Show appointment Reference visit');
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(10, 40) });
+  onTestFinished(() => void vi.useRealTimers());
+  await say('Show appointment Freezer retrofit, site walk');
   expect((await say('log it')).userAction).toMatchObject({ resource: 'callReports', reportValues: {} });
+  // The next appointment hasn't begun.
+  await say('what is next');
+  expect(namesIn(await say('log the visit'))).toEqual(['Freezer retrofit, site walk']);
+  await say('what is next');
+  expect(await outcomeOf('log it')).toBe('prompt contacts');
   await say('appointments next week');
   const secondReport = await say('log a report for the second one');
   expect(secondReport.userAction).toMatchObject({ resource: 'callReports', reportValues: {} });

@@ -130,6 +130,14 @@ test.each([
 });
 
 test.each([
+  ['call Róisín McCarthy in Bandon > she’s on holiday until 5 March 2040', '2040-03-05'],
+  ['Show me the pier deal', undefined],
+])('after "%s", "remind me to call her then" is due on %s', async (conversation, day) => {
+  for (const utterance of conversation.split(' > ')) await say(utterance);
+  expect((await say('remind me to call her then')).getRows()?.rows[0]?.get('DueDate')).toBe(day);
+});
+
+test.each([
   'move it to Monday',
   'make it the 31st',
   'postpone it to 1 February 2040',

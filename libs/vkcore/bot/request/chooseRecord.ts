@@ -73,7 +73,7 @@ function isListedTask({ values, resource }: BotQueryRequest): boolean {
 const planFields: readonly string[] = ['StartDate', 'EndDate', 'Duration', 'Location'];
 
 /** Returns the appointments ahead that came up in the conversation. */
-function getPlanned(): readonly Row[] {
+export function getPlanned(): readonly Row[] {
   const isPlanned = (row: Row) => toInstant(row.get('ActivityStartDate')) > Date.now() && !row.get('CallReportId');
   const rows = Mentions.getInstance().records.filter((row) => row._getResourceName() === 'appointments');
   // The latest version of each, which may no longer be ahead

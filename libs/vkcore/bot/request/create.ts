@@ -23,7 +23,6 @@ import { initiateCreateConversation } from '../conversation/create/questions.ts'
 import { findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { matchesOf, textsOf, valuesOf } from '../language/entities.ts';
 import { canBeCalled } from '../language/firstNames.ts';
-import { isGendered } from '../language/pronouns.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { applyContext, removeClosedDeal } from './applyContext.ts';
 import { changeRecord } from './change.ts';
@@ -39,7 +38,15 @@ import { askForRecord, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
 import { getLatestRows, rememberMentioned } from './references.ts';
 import { fetchRelated } from './related.ts';
-import { addReportedAction, findDoneTasks, findInReport, REPORTS, reportOnVisit } from './report.ts';
+import {
+  addReportedAction,
+  findDoneTasks,
+  findInReport,
+  getSpeaker,
+  isStillAhead,
+  REPORTS,
+  reportOnVisit,
+} from './report.ts';
 import { onlyRow, toPage } from './rows.ts';
 import { findPlaces } from './samePlace.ts';
 
@@ -227,12 +234,6 @@ function findShownErrand({ resource, text = '', resourceOriginalString = '' }: B
   return found.size === 1 ? [...found.values()][0] : undefined;
 }
 
-/** Returns the word for somebody with whom a report begins, as in "log the visit, she wants doors". */
-function getSpeaker({ resource, text = '' }: BotQueryRequest): string | undefined {
-  const [word] = text.split(/[^\p{L}]/u);
-  return resource === REPORTS && isGendered(word) ? word : undefined;
-}
-
 /** Whether a report can't be about the person on screen, whom the user hasn't named. */
 const isAboutOther = (request: BotQueryRequest, owner: Row | undefined): boolean =>
   owner?._getResourceName() === 'contacts' &&
@@ -264,7 +265,8 @@ export async function handleCreateOrEdit(
   // "When am I in Westport" > "book a hotel there"
   const [place] = resource === 'tasks' ? findPlaces() : [];
   if (place) request.text = request.text?.replace(/\b(?:there|here)$/i, `in ${place.originalString.trim()}`);
-  const owner = await findOwner(request);
+  const found = await findOwner(request);
+  const owner = isStillAhead(request, found) ? undefined : found;
   if (isAboutOther(request, owner)) return askForRecord(request, result, answer, 'contacts', 'parent');
   // "Log a call, he's happy" after a deal is also with its contact.
   const speaker = owner?._getResourceName() === 'opportunities' ? getSpeaker(request) : undefined;

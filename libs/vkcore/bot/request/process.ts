@@ -102,7 +102,7 @@ function answerRemark({ request: { intentType } }: Utterance): BotQueryResult | 
 function needsAnswer({ method, resource, ...request }: BotQueryRequest, pending: BotConversation): boolean {
   const { role, contextRequest = pending.request } = pending;
   const isReport = method === 'CREATE' && resource === 'callReports';
-  const isNobodys = !(request.parentRecordName ?? request.pronoun ?? request.textPronoun);
+  const isNobodys = !(request.parentRecordName ?? request.pronoun ?? request.textPronoun) && request.index < 0;
   const asksWhom = role === 'parent' && contextRequest.resource === resource;
   return isReport && isNobodys && (asksWhom || contextRequest.deviceAction !== undefined);
 }

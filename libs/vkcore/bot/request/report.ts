@@ -15,15 +15,16 @@ import {
   withoutDays,
 } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
+import { canBeCalled } from '../language/firstNames.ts';
 import { getImpliedParams, meetsImplied } from '../language/params.ts';
-import { isDefinite } from '../language/pronouns.ts';
+import { isDefinite, isGendered, isNeuter } from '../language/pronouns.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
-import { CONTACTS, choose, type Question } from './chooseRecord.ts';
+import { CONTACTS, choose, getPlanned, type Question } from './chooseRecord.ts';
 import { setCreateOrEditUserActions } from './forms.ts';
 import { createRowWithoutContext } from './newRow.ts';
 import { askForRecord } from './prompts.ts';
-import { getLatestRows, isOf, pickLatest } from './references.ts';
+import { companyOf, getContactName, getLatestRows, getSelectedRow, isOf, pickLatest } from './references.ts';
 import { canHaveRelated, fetchRelated } from './related.ts';
 import { findReportedVisits } from './reportedVisit.ts';
 import { onlyRow, toPage } from './rows.ts';
@@ -163,6 +164,30 @@ async function reportOn(appointment: Row, request: BotQueryRequest, result: BotQ
   return result;
 }
 
+/** Returns the word for somebody with whom a report begins, as in "log the visit, she wants doors". */
+export function getSpeaker({ resource, text = '' }: BotQueryRequest): string | undefined {
+  const [word] = text.split(/[^\p{L}]/u);
+  return resource === REPORTS && isGendered(word) ? word : undefined;
+}
+
+/** Whether the user means a certain visit, as in "log it", "log it: they want a quote" and "log the visit". */
+const isCertain = ({ userSelection, values, resourceOriginalString = '' }: BotQueryRequest): boolean =>
+  userSelection?.yes_no === 'YES' ||
+  /\b(?:it|that|this)$/i.test(resourceOriginalString) ||
+  textsOf(values, BotEntity.STOPWORDS_ENTITY).some(isDefinite);
+
+/** After "what's next", "log the visit" isn't about that appointment, which hasn't begun, nor about another visit to them. */
+export function isStillAhead(request: BotQueryRequest, owner: Row | undefined): boolean {
+  const { resource, parentRecordName, reportedAction, pronoun, indexWords } = request;
+  // "A report for it" and "for the second one" are about the appointment itself.
+  const isNamed = (parentRecordName ?? reportedAction ?? indexWords) !== undefined || isNeuter(pronoun);
+  if (resource !== REPORTS || !isCertain(request) || isNamed || request.isContextConfirmed) return false;
+  const planned = getPlanned();
+  const isSelected = planned.some((row) => row.getUniqueKey() === getSelectedRow()?.getUniqueKey());
+  const company = owner && companyOf(owner);
+  return isSelected || (company !== undefined && planned.some((row) => isOf(row, company)));
+}
+
 /**
  * Reports on the appointment that "log the visit" means. Asks which one it is, or with whom. Undefined if the report is
  * about a meeting that wasn't planned.
@@ -171,17 +196,15 @@ export async function reportOnVisit(task: SearchTask, owner: Row | undefined): Q
   const { request, answer, result } = task;
   const opensForm = !isConversationCreateEnabled(REPORTS);
   if (owner && opensForm && owner._getResourceName() === 'appointments') return reportOn(owner, request, result);
-  const visits = opensForm && !request.reportedAction ? await findReportedVisits({ request, answer }, owner) : [];
+  const reported = opensForm && !request.reportedAction ? await findReportedVisits({ request, answer }, owner) : [];
+  const names = await Promise.all(reported.map(getContactName));
+  const speaker = getSpeaker(request);
+  const visits = reported.filter((_, at) => owner || !speaker || canBeCalled(names[at], speaker));
   const [visit, otherVisit] = visits;
   if (visit && !otherVisit) return reportOn(visit, request, result);
   if (owner) return undefined;
   const question = visit && choose(task, toPage(visits), 'parent');
   if (question) return question;
   // After a refused request to call somebody, "log that call" is about a person whom the app doesn't know.
-  const isCertain =
-    request.userSelection?.yes_no === 'YES' ||
-    // "Log it: they want a quote"
-    /\b(?:it|that|this)$/i.test(request.resourceOriginalString ?? '') ||
-    textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(isDefinite);
-  return isCertain ? askForRecord(request, result, answer, CONTACTS, 'parent') : undefined;
+  return isCertain(request) ? askForRecord(request, result, answer, CONTACTS, 'parent') : undefined;
 }
