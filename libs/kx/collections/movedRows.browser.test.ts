@@ -82,6 +82,27 @@ it.each(
   expect(Array.from(selected, ({ textContent }) => textContent.trim())).toEqual(expected);
 });
 
+const button =
+  '<template slot="itemTemplate" data-kx-as="item"><p><button :title="[[item.data.id]]">Call</button></p></template>';
+
+it.each(['kx-table', 'kx-list-view', 'kx-data-grid'])(
+  'a press on a row of a %s selects it, even if it has just moved behind the loaded rows',
+  async (tag) => {
+    const { rows, element, click } = await show(tag, collections[tag] ?? {});
+    const others = Array.from({ length: 50 }, (_none, index) => ({ id: `Town ${index}` }));
+    rows.value = [...towns, ...others];
+    await page.look();
+    rows.value = [...towns.toSpliced(2, 1), ...others, ...towns.slice(2, 3)];
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    await click();
+    const getKeys = () => {
+      const { selected, selection } = Object(element);
+      return tag === 'kx-data-grid' ? [selection[0]?.startKey.row] : [...(selected.row ?? selected).values()];
+    };
+    await expect.poll(getKeys).toEqual(['Galway']);
+  },
+);
+
 it.each(Object.keys(collections))('a right-click on a row of a %s that was just removed opens no menu', async (tag) => {
   const { rows, element, click } = await show(tag, collections[tag] ?? {});
   const menus: unknown[] = [];
@@ -100,40 +121,43 @@ it.each(Object.keys(collections))('a right-click on a row of a %s that was just 
 
 it.each(
   ['kx-list-view', 'kx-tree-view'].flatMap((tag) => [
-    { tag, change: 'was removed', abroad: [] },
-    { tag, change: 'has moved to a closed group', abroad: towns.slice(2, 3) },
+    { tag, change: 'was removed', abroad: [], expected: ['Cork'] },
+    { tag, change: 'has moved to a closed group', abroad: towns.slice(2, 3), expected: ['Galway'] },
   ]),
-)('presses on a row of a group in a $tag do nothing if it $change just before', async ({ tag, abroad }) => {
-  const groupsOf = (inIreland: readonly Town[], others: readonly Town[]) => [
-    { id: 'Abroad', children: [{ id: 'Paris' }, ...others] },
-    { id: 'Ireland', children: inIreland },
-  ];
-  const rows = observableArray(groupsOf(towns, []));
-  await page.show(`<${tag}></${tag}>`);
-  const element = Object.assign(page.find(tag), {
-    data: new ArrayTreeDataProvider<object>(rows, { keyAttributes: 'id' }),
-    item: { renderer },
-    selectionMode: 'multiple',
-    expanded: new ExpandedKeySet(['Abroad', 'Ireland']),
-  });
-  await page.settle();
-  element.expanded = new ExpandedKeySet(['Ireland']);
-  await page.look();
-  const rowOf = (name: string) =>
-    [...element.querySelectorAll('li')].findLast((row) => row.textContent.trim() === name) ?? expect.unreachable();
-  await clickAt(rowOf('Cork').getBoundingClientRect().left + 20, rowOf('Cork').getBoundingClientRect().top + 5);
-  await page.look();
-  const onMenu = vi.fn();
-  element.addEventListener('contextmenu', onMenu);
-  const { left, top, height } = rowOf('Galway').getBoundingClientRect();
-  rows.value = groupsOf(towns.toSpliced(2, 1), abroad);
-  await new Promise((resolve) => setTimeout(resolve, 20));
-  await clickAt(left + 20, top + height / 4);
-  await clickAt(left + 20, top + height / 4, 1, 'right');
-  await page.settle();
-  const selected = Array.from(element.querySelectorAll('li.kx-selected'), ({ textContent }) => textContent.trim());
-  expect([selected, onMenu.mock.calls]).toEqual([['Cork'], []]);
-});
+)(
+  'a press on a row of a group in a $tag selects $expected if it $change just before',
+  async ({ tag, abroad, expected }) => {
+    const groupsOf = (inIreland: readonly Town[], others: readonly Town[]) => [
+      { id: 'Abroad', children: [{ id: 'Paris' }, ...others] },
+      { id: 'Ireland', children: inIreland },
+    ];
+    const rows = observableArray(groupsOf(towns, []));
+    await page.show(`<${tag}></${tag}>`);
+    const element = Object.assign(page.find(tag), {
+      data: new ArrayTreeDataProvider<object>(rows, { keyAttributes: 'id' }),
+      item: { renderer },
+      selectionMode: 'multiple',
+      expanded: new ExpandedKeySet(['Abroad', 'Ireland']),
+    });
+    await page.settle();
+    element.expanded = new ExpandedKeySet(['Ireland']);
+    await page.look();
+    const rowOf = (name: string) =>
+      [...element.querySelectorAll('li')].findLast((row) => row.textContent.trim() === name) ?? expect.unreachable();
+    await clickAt(rowOf('Cork').getBoundingClientRect().left + 20, rowOf('Cork').getBoundingClientRect().top + 5);
+    await page.look();
+    const onMenu = vi.fn();
+    element.addEventListener('contextmenu', onMenu);
+    const { left, top, height } = rowOf('Galway').getBoundingClientRect();
+    rows.value = groupsOf(towns.toSpliced(2, 1), abroad);
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    await clickAt(left + 20, top + height / 4);
+    await clickAt(left + 20, top + height / 4, 1, 'right');
+    await page.settle();
+    const selected = Array.from(element.querySelectorAll('li.kx-selected'), ({ textContent }) => textContent.trim());
+    expect([selected, onMenu.mock.calls]).toEqual([expected, []]);
+  },
+);
 
 it('after a row of a table was removed, the next press reaches the row that has taken its place', async () => {
   const { rows, element, click } = await show('kx-table', collections['kx-table'] ?? {});
@@ -284,9 +308,7 @@ it('a press reaches the fixed header of a group, and not the row that was behind
 it.each(['kx-list-view', 'kx-tree-view', 'kx-stream-list'])(
   'in a %s, a press reaches the button that the user has seen, and a new one after a moment',
   async (tag) => {
-    const template =
-      '<template slot="itemTemplate" data-kx-as="item"><p><button :title="[[item.data.id]]">Call</button></p></template>';
-    const { rows, element, click } = await show(tag, {}, template);
+    const { rows, element, click } = await show(tag, {}, button);
     const clicked: unknown[] = [];
     element.addEventListener('click', ({ target }) => {
       clicked.push(target instanceof HTMLButtonElement && target.title);
@@ -302,9 +324,7 @@ it.each(['kx-list-view', 'kx-tree-view', 'kx-stream-list'])(
 );
 
 it('a press reaches the button that the user has seen, even if leaving a field redraws its row', async () => {
-  const template =
-    '<template slot="itemTemplate" data-kx-as="item"><p><button :title="[[item.data.id]]">Call</button></p></template>';
-  const { rows, element, click } = await show('kx-list-view', {}, template);
+  const { rows, element, click } = await show('kx-list-view', {}, button);
   const field = document.createElement('input');
   page.host.append(field);
   field.addEventListener('change', () => {

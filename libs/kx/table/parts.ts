@@ -280,7 +280,10 @@ export interface SelectionPart extends TablePart {
   /** Key of the selected row where the selection started, or else of the first selected row. */
   readonly anchorKey: unknown;
   /** Selects only this row or column. As a toggle, selects or deselects it and keeps the others. */
-  select(target: { readonly row: number } | { readonly column: number }, options: { readonly isToggle: boolean }): void;
+  select(
+    target: { readonly row: TableRow | undefined } | { readonly column: number },
+    options: { readonly isToggle: boolean },
+  ): void;
   /** The indexes refer to `order` if it is given. It contains the keys of rows or columns. */
   selectRange(axis: 'row' | 'column', from: number, to: number, order?: readonly unknown[]): void;
   /**

@@ -1,4 +1,5 @@
 import type { ItemMetadata } from '../providers/contract.ts';
+import { KeyAwareSet } from '../providers/keys/keyAwareSet.ts';
 import { KeyMap } from '../providers/keys/keyMap.ts';
 
 /** A row in the data. */
@@ -28,6 +29,8 @@ export class TableRows {
   readonly #list: TableRow[] = [];
   readonly #byKey = new KeyMap<unknown, TableRow>();
   readonly #byElement = new Map<Element, TableRow>();
+  /** Keys of rows that are no longer displayed but still exist, for example behind the loaded rows. */
+  readonly elsewhere = new KeyAwareSet<unknown>();
 
   constructor(private readonly body: Element) {}
 
@@ -102,5 +105,6 @@ export class TableRows {
   #index(row: TableRow): void {
     this.#byKey.set(row.key, row);
     this.#byElement.set(row.element, row);
+    this.elsewhere.delete(row.key);
   }
 }

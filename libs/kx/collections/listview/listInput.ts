@@ -71,6 +71,13 @@ export class ListInput {
     this.#fireItemAction(item, event);
   }
 
+  /** Handles a click on an item that has just left the visible rows. Selects the item, but doesn't scroll to it. */
+  clickHidden(item: ListItem, event: PointerEvent): void {
+    if (!item.isFocusable) return;
+    this.#selectByClick(item, event);
+    this.#fireItemAction(item, event);
+  }
+
   /** Touch screens have no modifier keys, so a tap adds to the selection without one. */
   #selectByClick(item: ListItem, event: MouseEvent): void {
     const { selection } = this.parts;

@@ -164,6 +164,7 @@ export class ListItemMaker implements ItemMaker {
     for (const item of all) this.#drop(item);
     const stillExists = (item: ListItem): boolean =>
       moved?.has(item.key) === true || (!items.includes(item) && item.parent !== undefined && stillExists(item.parent));
+    for (const { key } of all.filter(stillExists)) this.items.elsewhere.add(key);
     this.deselect(all.filter((item) => !stillExists(item)).map(({ key }) => key));
     for (const { element } of items) void this.#removeElement(element);
   }
@@ -172,6 +173,7 @@ export class ListItemMaker implements ItemMaker {
     if (keys.length === 0) return;
     this.parts.selection.remove(keys);
     this.#unsavedInput.forget(keys);
+    for (const key of keys) this.items.elsewhere.delete(key);
   }
 
   holdPosition(moving: ReadonlySet<unknown>): () => void {

@@ -1,4 +1,6 @@
+import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
 import type { ItemMetadata } from '../../providers/contract.ts';
+import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
 import { findRowsInWindow } from '../common/rowAtTop.ts';
 
@@ -29,6 +31,8 @@ export class ListItems {
   readonly #byElement = new Map<Element, ListItem>();
   /** Keys of all items, including those that were redrawn or removed. */
   readonly #keys = new WeakMap<Element, unknown>();
+  /** Keys of rows that have left the list but still exist, for example because they are behind the loaded rows now. */
+  readonly elsewhere = new KeyAwareSet<unknown>();
   #shown: readonly ListItem[] | undefined;
 
   constructor(
@@ -70,22 +74,35 @@ export class ListItems {
     return node instanceof Node && item?.children?.contains(node) ? undefined : item;
   }
 
-  findKey(target: unknown): unknown {
-    return this.rowAt(target)?.key;
+  /**
+   * Lets clicks reach the items that the user has pressed. Calls `clickHidden` if the pressed row still exists, but isn't
+   * visible anymore.
+   */
+  followPresses(clickHidden: (item: ListItem, event: PointerEvent) => void, signal: AbortSignal): void {
+    const items = {
+      findKey: (target: EventTarget | null) => this.rowAt(target),
+      // Rows in closed groups are hidden.
+      findElement: ({ key }: ListItem) => {
+        const element = this.get(key)?.element;
+        return element?.checkVisibility() ? element : undefined;
+      },
+      getDrawn: () => this.#getDrawn(),
+      clickUndrawn: (pressed: ListItem, event: PointerEvent) => {
+        const item = this.get(pressed.key) ?? (this.elsewhere.has(pressed.key) ? pressed : undefined);
+        if (item) clickHidden(item, event);
+      },
+    };
+    clickPressedItem(this.list, items, signal);
   }
 
-  findElement(key: unknown): HTMLElement | undefined {
-    return this.get(key)?.element;
-  }
-
-  getDrawn(): readonly (readonly [key: unknown, element: Element])[] {
+  #getDrawn(): readonly (readonly [ListItem, Element])[] {
     // The element of a group also contains its rows.
     const elementOf = ({ element, content, children }: ListItem) =>
       (children && [...element.children].find((part) => part.contains(content))) ?? element;
     // A sticky header covers rows, and isn't above its group's rows anymore.
     const stuck = this.at(this.list.querySelector('.kx-stuck'));
     const items = [...(stuck ? [stuck] : []), ...findRowsInWindow(this.shown, elementOf)];
-    return items.map((item) => [item.key, elementOf(item)]);
+    return items.map((item) => [item, elementOf(item)]);
   }
 
   /**
@@ -124,6 +141,7 @@ export class ListItems {
     this.#byKey.set(item.key, item);
     this.#byElement.set(item.element, item);
     this.#keys.set(item.element, item.key);
+    this.elsewhere.delete(item.key);
     this.forgetOrder();
   }
 

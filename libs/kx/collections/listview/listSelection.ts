@@ -154,7 +154,9 @@ export class ListSelection {
   #writeFirst(keys: KeySet, event?: Event): void {
     const [key = null] = keys.isAddAll() ? [] : keys.values();
     const previous = this.host.read('firstSelectedItem');
-    const data = this.host.items.get(key)?.data ?? (equals(previous?.key, key) ? previous?.data : null) ?? null;
+    // The user may have clicked a row that has just left the list.
+    const known = [this.host.items.get(key), this.#rangeStart, previous].find((row) => equals(row?.key, key));
+    const data = known?.data ?? null;
     if (!equals(previous?.key, key) || previous?.data !== data) {
       this.host.write({ firstSelectedItem: { key, data } }, event);
     }

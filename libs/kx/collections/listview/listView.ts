@@ -1,6 +1,5 @@
 import { isForInputMethod } from 'vdom-components/utils';
 import type { ElementOf } from '../../elements/element.ts';
-import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
 import { isInUse } from '../../kernel/dom/isFormFieldTarget.ts';
 import { isRemoved } from '../../kernel/dom/isRemoved.ts';
 import { recentPointer } from '../../kernel/dom/recentInput.ts';
@@ -284,7 +283,10 @@ export class ListView extends ItemsView<ListViewOptions> {
       if (!this.option('disabled')) this.HandleMouseClick(event);
     };
     element.addEventListener('keydown', handleKey, { signal: this.ended });
-    clickPressedItem(element, this.#host.items, this.ended);
+    const clickHidden = (item: ListItem, event: PointerEvent) => {
+      if (!this.option('disabled')) this.#input.clickHidden(item, event);
+    };
+    this.#host.items.followPresses(clickHidden, this.ended);
     element.addEventListener('click', handleClick, { signal: this.ended });
     animateTouches(this.#host, this.ended);
     element.addEventListener('click', () => this.#dnd.context?.setSelectionDraggable(), { signal: this.ended });

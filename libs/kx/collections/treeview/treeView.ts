@@ -1,6 +1,5 @@
 import { isForInputMethod } from 'vdom-components/utils';
 import type { ElementOf } from '../../elements/element.ts';
-import { clickPressedItem } from '../../kernel/dom/clickPressedItem.ts';
 import { isFormFieldTarget, isTypingIn } from '../../kernel/dom/isFormFieldTarget.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
@@ -229,7 +228,10 @@ export class TreeView extends ItemsView<TreeViewOptions> {
       if (!this.option('disabled')) this.#input.handleClick(event);
     };
     element.addEventListener('keydown', handleKey, { signal: ended });
-    clickPressedItem(element, this.#host.items, ended);
+    const clickHidden = (item: ListItem, event: PointerEvent) => {
+      if (!this.option('disabled')) this.#selection.select(item, event);
+    };
+    this.#host.items.followPresses(clickHidden, ended);
     element.addEventListener('click', handleClick, { signal: ended });
     this.#selection.applyOption(this.#listOptions.selected === kxTreeView.defaults.selected ? 'selection' : 'selected');
   }

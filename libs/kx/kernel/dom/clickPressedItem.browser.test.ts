@@ -1,7 +1,7 @@
-import { useTestPage } from 'kxs/kxtestpage';
+import { clickAt, useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { clickPressedItem } from './clickPressedItem.ts';
+import { clickPressedItem, rememberItems } from './clickPressedItem.ts';
 
 const page = useTestPage();
 
@@ -52,4 +52,29 @@ it.each([
   list.addEventListener('pointerdown', () => find(removedTown)?.remove());
   await userEvent.click(page.find('li:nth-child(2)'), { button: 'right' });
   expect(towns).toEqual(expected);
+});
+
+it.each([
+  ['clicks an item that is no longer drawn, but was there just before the press', 'span', ['Cork']],
+  ['ignores a press on the button of an item that is no longer drawn', 'button', []],
+])('%s', async (_title, tag, expected) => {
+  await page.show(`<ul><li><${tag}>Cork</${tag}></li><li><${tag}>Mallow</${tag}></li></ul>`);
+  const list = page.find('ul');
+  const find = (town: string) => [...list.children].find(({ textContent }) => textContent === town);
+  const clicked: string[] = [];
+  const items = {
+    findKey: (target: EventTarget | null) =>
+      (target instanceof Element && target.closest('li')?.textContent) || undefined,
+    findElement: find,
+    getDrawn: () => Array.from(list.children, (item) => [item.textContent, item] as const),
+    clickUndrawn: (town: string) => clicked.push(town),
+  };
+  clickPressedItem(list, items, new AbortController().signal);
+  const { left, top } = page.find(tag).getBoundingClientRect();
+  await page.look();
+  rememberItems(list);
+  find('Cork')?.remove();
+  await clickAt(left + 9, top + 5);
+  await page.settle();
+  expect(clicked).toEqual(expected);
 });

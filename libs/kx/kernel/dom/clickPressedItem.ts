@@ -1,6 +1,6 @@
 import { Context } from '../busy/context.ts';
-import { controlOf, ItemPress, type Items } from './itemPress.ts';
-import { wasPressedIn } from './press.ts';
+import { controlOf, findItem, ItemPress, type Items } from './itemPress.ts';
+import { findControl, wasPressedIn } from './press.ts';
 import { copyAs, focusPressed, isRedirected, redirect } from './redirectedPress.ts';
 import { drawingTimeout } from './redrawnControl.ts';
 import { findPart, SeenItems } from './seenItems.ts';
@@ -29,6 +29,11 @@ export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, sign
   signal.addEventListener('abort', () => roots.delete(root));
 }
 
+interface SeenPress<Key> {
+  readonly key: Key;
+  readonly element: Element;
+}
+
 /**
  * Follows each press in a collection. The events of a click arrive in this order:
  *
@@ -44,6 +49,8 @@ class ItemPresses<Key> {
   /** Keys of the last two presses. Stay undefined for controls, which would otherwise remain in memory. */
   #previousKey: Key | undefined;
   #lastKey: Key | undefined;
+  /** Item for which a redirected press is, while the press is being sent to its element. */
+  #seenKey: Key | undefined;
   /** Clicks the pressed item if the browser reports no click. */
   #releaseTimer: ReturnType<typeof setTimeout> | undefined;
   /** Whether the last click was replaced. The browser's double click then has the wrong target, too. */
@@ -98,15 +105,17 @@ class ItemPresses<Key> {
     const mayOpenMenu = button === 2 && !items.areControls;
     const wasRedirected = isRedirected(event);
     if ((button !== 0 && !mayOpenMenu) || !(event.isTrusted || wasRedirected) || !(target instanceof Element)) return;
-    const seenElement = wasRedirected ? undefined : this.#findSeenElement(event, target);
-    if (seenElement) {
+    const seen = wasRedirected ? undefined : this.#findSeen(event, target);
+    if (seen) {
+      this.#seenKey = seen.key;
       // Calls this method again.
-      redirect(event, seenElement);
+      redirect(event, seen.element);
+      this.#seenKey = undefined;
       return;
     }
     // Browsers don't report clicks on disabled controls.
     if (target.closest(':disabled')) return;
-    const key = items.findKey(target);
+    const key = this.#seenKey ?? items.findKey(target);
     if (items.areControls && key === undefined) return;
     if (!items.areControls && button === 0) {
       this.#previousKey = this.#lastKey;
@@ -118,29 +127,26 @@ class ItemPresses<Key> {
   }
 
   /**
-   * If data has just moved something else under the pointer, returns the element that the user has seen there. Returns
-   * the root if it was removed or hidden, for example in a closed group.
+   * If data has just moved something else under the pointer, returns the item that the user has seen there, and its
+   * pressed element. That's the root if the item has no visible element anymore.
    */
-  #findSeenElement(event: MouseEvent, target: Element): Element | undefined {
+  #findSeen(event: MouseEvent, target: Element): SeenPress<Key> | undefined {
     const { items, root } = this;
     const seen = this.seenItems.at(event);
     if (!seen) return undefined;
-    const current = this.#elementOf(items.findKey(target));
-    const item = this.#elementOf(seen.key);
+    const { key } = seen;
+    const current = findItem(items, items.findKey(target));
+    const item = findItem(items, key);
     // Other parts of the collection, such as its headers, are never replaced.
     if (!current && !target.contains(item ?? seen.element)) return undefined;
-    if (!item?.checkVisibility()) return root;
+    if (!item?.checkVisibility()) return { key, element: root };
     const element = item.contains(seen.element) ? seen.element : item;
     const { left, top } = element.getBoundingClientRect();
     const [x, y] = [left - seen.box.left, top - seen.box.top];
     // If the item hasn't moved, the target is right. Browsers also send a touch beside a control to the control.
     if (item === current && x === 0 && y === 0) return undefined;
     const part = findPart(element, event.clientX + x, event.clientY + y);
-    return item === current && controlOf(part) === controlOf(target) ? undefined : part;
-  }
-
-  #elementOf(key: Key | undefined): Element | undefined {
-    return key === undefined ? undefined : this.items.findElement(key);
+    return item === current && controlOf(part) === controlOf(target) ? undefined : { key, element: part };
   }
 
   /** Swipes end without a click. */
@@ -207,6 +213,7 @@ class ItemPresses<Key> {
   async #click(press: ItemPress<Key>, event: MouseEvent): Promise<void> {
     const { items } = this;
     this.#isReplaced = true;
+    if (this.#wasForHiddenControl(press, event)) return;
     if (press.isBeingDrawn) await this.#whenDrawn(press);
     if (press.key !== undefined && !press.item) {
       if (this.#isShown(press)) items.clickUndrawn?.(press.key, copyAs('click', event));
@@ -236,6 +243,16 @@ class ItemPresses<Key> {
     return shown !== undefined && shown.getClientRects().length > 0;
   }
 
+  /**
+   * Whether the press was probably for a control of an item that is no longer visible: items look alike, and there's a
+   * control under the pointer now. A click on the item itself could do something else.
+   */
+  #wasForHiddenControl(press: ItemPress<Key>, { target }: MouseEvent): boolean {
+    if (press.key === undefined || press.target !== this.root) return false;
+    const control = target instanceof Element ? findControl(target) : undefined;
+    return control !== undefined && control !== this.root && this.root.contains(control);
+  }
+
   #dispatch(type: 'click' | 'dblclick', press: ItemPress<Key>, event: MouseEvent): void {
     const { element } = press;
     if (this.#isShown(press) && !element?.closest(':disabled')) element?.dispatchEvent(copyAs(type, event));
@@ -246,8 +263,7 @@ class ItemPresses<Key> {
     const press = this.#press;
     if (!press || this.items.areControls || !event.isTrusted || !press.isNear(event)) return;
     if (event.button === 2) this.#end();
-    // A redirected press without an item was for one that was just removed.
-    if (press.key === undefined ? !press.isRedirected : press.isTargetOf(event)) return;
+    if (press.key === undefined || press.isTargetOf(event)) return;
     event.stopImmediatePropagation();
     // If the item was removed, no menu may open for another one.
     const isUnhandled = press.element?.dispatchEvent(copyAs('contextmenu', event)) ?? false;
@@ -261,7 +277,7 @@ class ItemPresses<Key> {
   #ignoreMovedTap(event: MouseEvent): void {
     const { target } = event;
     if (!event.isTrusted || event.detail === 0 || wasPressedIn(this.root) || !(target instanceof Element)) return;
-    if (!this.#findSeenElement(event, target)) return;
+    if (!this.#findSeen(event, target)) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   }
@@ -272,7 +288,7 @@ class ItemPresses<Key> {
 
   /** Whether the last two presses were on the same item. If not, the user didn't mean to double-click it. */
   get #isSameItem(): boolean {
-    return this.#elementOf(this.#previousKey) === this.#elementOf(this.#lastKey);
+    return findItem(this.items, this.#previousKey) === findItem(this.items, this.#lastKey);
   }
 }
 

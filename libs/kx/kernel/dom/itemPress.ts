@@ -13,8 +13,8 @@ export interface Items<Key> {
   /** Returns the drawn items, for `rememberItems`. Those that cover others come first. */
   getDrawn?(): readonly (readonly [Key, Element])[];
   /**
-   * Clicks an item that has left the visible part of the collection, and isn't drawn there. Does nothing if the item no
-   * longer exists.
+   * Clicks an item that isn't drawn, for example because it has just moved behind the loaded rows. Does nothing if the
+   * item no longer exists.
    */
   clickUndrawn?(key: Key, event: PointerEvent): void;
   /**
@@ -39,6 +39,11 @@ interface PressOptions<Key> {
   readonly isRedirected: boolean;
   /** Whether the control is in an item of a collection, which finds both again after they are redrawn. */
   readonly isInItem: boolean;
+}
+
+/** Returns the current element of an item. Undefined if the item was removed, or isn't drawn. */
+export function findItem<Key>(items: Items<Key>, key: Key | undefined): Element | undefined {
+  return key === undefined ? undefined : items.findElement(key);
 }
 
 /** Returns the control that a click on an element reaches, or the element itself. */
@@ -82,7 +87,7 @@ export class ItemPress<Key> {
 
   /** The current element of the pressed item. Undefined if the item was removed, or isn't drawn. */
   get item(): Element | undefined {
-    return this.key === undefined ? undefined : this.items.findElement(this.key);
+    return findItem(this.items, this.key);
   }
 
   /** The pressed element of the item, or the item itself if that element no longer exists. */
@@ -121,7 +126,7 @@ export class ItemPress<Key> {
     const key = this.items.findKey(target);
     if (this.key === undefined) return key === undefined;
     const { item } = this;
-    return item !== undefined && key !== undefined && this.items.findElement(key) === item;
+    return item !== undefined && findItem(this.items, key) === item;
   }
 
   /** Whether the browser sends an event to the pressed item and, if the press was redirected, to the right control. */

@@ -115,6 +115,7 @@ export class Mutations {
       for (const row of removed) {
         row.isRemoved = true;
         row.element.inert = true;
+        if (transient || moved?.has(row.key)) rows.elsewhere.add(row.key);
       }
       const canCollapse = !moved && removed.length < rows.length;
       const collapsing = canCollapse ? removed.filter(({ element }) => !isAboveView(this.host, element)) : [];
@@ -133,6 +134,7 @@ export class Mutations {
     if (isEmptied) parts.selection.clearRows();
     parts.selection.handleRemoval(removedItems);
     parts.body.forget(removedItems);
+    for (const key of removedItems) rows.elsewhere.delete(key);
     return heights;
   }
 

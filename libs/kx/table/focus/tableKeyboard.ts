@@ -237,7 +237,7 @@ export class TableKeyboard {
 
   #select(current: ActiveElement, event: Event): boolean {
     const { selection } = this.host.parts;
-    if (current.type === 'row') selection.select({ row: current.index }, { isToggle: true });
+    if (current.type === 'row') selection.select({ row: this.host.rows.at(current.index) }, { isToggle: true });
     else if (current.type === 'header' && current.index < 0) selection.selectAll(event);
     else if ('index' in current && current.index >= 0) selection.select({ column: current.index }, { isToggle: true });
     return true;

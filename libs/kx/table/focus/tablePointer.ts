@@ -49,14 +49,16 @@ export class TablePointer {
 
   listen(signal: AbortSignal): void {
     const { table, rows } = this.host;
-    const findKey = (target: EventTarget | null) => rows.containing(target)?.key;
-    const findElement = (key: unknown) => {
-      const row = rows.get(key);
-      return row?.isRemoved ? undefined : row?.element;
+    const items = {
+      findKey: (target: EventTarget | null) => rows.containing(target),
+      findElement: ({ key }: TableRow) => {
+        const row = rows.get(key);
+        return row?.isRemoved ? undefined : row?.element;
+      },
+      getDrawn: () => findRowsInWindow(rows.all, ({ element }) => element).map((row) => [row, row.element] as const),
+      clickUndrawn: (row: TableRow, event: PointerEvent) => this.#clickUndrawn(row, event),
     };
-    const getDrawn = () =>
-      findRowsInWindow(rows.all, ({ element }) => element).map(({ key, element }) => [key, element] as const);
-    clickPressedItem(table, { findKey, findElement, getDrawn }, signal);
+    clickPressedItem(table, items, signal);
     this.#orderAt = followOrder(table, () => rows.all.map(({ key }) => key), signal);
     table.addEventListener('pointerdown', (event) => this.#press(event), { signal });
     // The check box would get the focus, and its row would become the start of the range.
@@ -217,11 +219,26 @@ export class TablePointer {
     }
     const isOnControl = isTapOnControl(event, row.element);
     if (isOnControl && isMultiple) return;
-    const startsRange = this.#isTouch && this.host.theme.layout === 'legacy' && !parts.selection.isNonContiguous;
-    // Touch users can't hold a key to select several rows.
-    const isToggle = !event.shiftKey && !isOnControl && (isMetaKeyPressed(event) || (this.#isTouch && !startsRange));
-    parts.selection.select({ row: index }, { isToggle });
-    if (startsRange && isMultiple) parts.selection.offerRange(index);
+    parts.selection.select({ row }, { isToggle: !isOnControl && this.#togglesRow(event) });
+    if (this.#startsRange && isMultiple) parts.selection.offerRange(index);
+  }
+
+  /** Whether a tap selects a row from which the user can drag a range. */
+  get #startsRange(): boolean {
+    return this.#isTouch && this.host.theme.layout === 'legacy' && !this.host.parts.selection.isNonContiguous;
+  }
+
+  /** Touch users can't hold a key to select several rows. */
+  #togglesRow(event: MouseEvent): boolean {
+    return !event.shiftKey && (isMetaKeyPressed(event) || (this.#isTouch && !this.#startsRange));
+  }
+
+  /** Selects a row that has just left the displayed ones, but doesn't scroll to it. */
+  #clickUndrawn(row: TableRow, event: PointerEvent): void {
+    const { rows, parts, emit, createContext } = this.host;
+    if (this.#isIgnored(event) || !rows.elsewhere.has(row.key)) return;
+    emit('rowAction', event, { context: createContext(row.element, row) });
+    parts.selection.select({ row }, { isToggle: this.#togglesRow(event) });
   }
 
   /** Otherwise the click would also change the row's check box, and deselect the row again. */
@@ -275,9 +292,9 @@ export class TablePointer {
    * scrolling. If users can select a single row, it's the one that they open.
    */
   #keepSelection(row: TableRow): void {
-    const { read, rows, parts } = this.host;
+    const { read, parts } = this.host;
     const shouldBeSelected = read('selectionMode')?.row === 'single' || this.#selectedAtPresses[0];
     if (parts.selection.isRowSelected(row.key) !== shouldBeSelected)
-      parts.selection.select({ row: rows.indexOf(row) }, { isToggle: true });
+      parts.selection.select({ row }, { isToggle: true });
   }
 }

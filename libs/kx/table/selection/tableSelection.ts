@@ -65,11 +65,14 @@ export class TableSelection implements SelectionPart {
     return this.#modeOf('row') !== 'none' && this.#selected.row.has(key);
   }
 
-  select(target: { readonly row: number } | { readonly column: number }, { isToggle }: { isToggle: boolean }): void {
+  select(
+    target: { readonly row: TableRow | undefined } | { readonly column: number },
+    { isToggle }: { isToggle: boolean },
+  ): void {
     const { rows, columns } = this.host;
     const isRow = 'row' in target;
     const axis = isRow ? 'row' : 'column';
-    const key = isRow ? rows.at(target.row)?.key : columns.at(target.column)?.id;
+    const key = isRow ? target.row?.key : columns.at(target.column)?.id;
     const mode = this.#modeOf(axis);
     if (!isRow && mode === 'none') return;
     const before = this.#selected;
@@ -78,7 +81,10 @@ export class TableSelection implements SelectionPart {
       : { ...before, row: emptySelection.row };
     const keys =
       key === undefined || mode === 'none' ? others[axis] : this.#selectKey(others[axis], key, axis, isToggle);
-    if (isRow) this.#anchor = key;
+    if (isRow) {
+      this.#anchor = key;
+      if (target.row && !rows.get(key)) this.#hiddenRowData.set(key, target.row.data);
+    }
     this.#change({ ...others, [axis]: keys });
   }
 
