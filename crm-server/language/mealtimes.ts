@@ -26,3 +26,21 @@ export function addMealtime({ words, context: { time } }: Sentence, found: reado
   const isAhead = type.value === 'callReports' && isToday && momentOf(value, time) > time.now.getTime();
   return isAhead ? found : [...found, { slot: 'clock', value, from: day.from, to: day.to }];
 }
+
+/** Appointments with a name of their own that are with customers, unlike "dentist" and "team lunch". */
+const customerEvents =
+  /^(?:breakfast|lunch|dinner|coffee|(?:.+ )?(?:installation|demonstration|survey|measurements?|(?:quote|offer|contract|annual) review))$/;
+
+/**
+ * Adds that these are meetings if the user doesn't say with whom. The app links a new meeting to the customer whom the
+ * conversation is about.
+ */
+export function addMeeting(sentence: Sentence, found: readonly Found[]): readonly Found[] {
+  const isAppointment = found.some(({ slot, value }) => slot === 'type' && value === 'appointments');
+  const isClear = found.some(({ slot }) => /^(?:listValue|parent|pronoun|town)$/.test(slot));
+  const event = found.find(({ slot, from, to }) => slot === 'text' && customerEvents.test(sentence.wordsOf(from, to)));
+  const value = sentence.context.names.listValues.find(
+    ({ phrases, resources }) => phrases.includes('meeting') && resources.includes('appointments'),
+  );
+  return isAppointment && !isClear && event && value ? [...found, { ...event, slot: 'listValue', value }] : found;
+}

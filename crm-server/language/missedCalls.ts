@@ -5,7 +5,7 @@ import type { Shift } from './values/shifts.ts';
 
 /** Phrases in reports on calls that weren't answered: "no answer", "he's not reachable, left a message" */
 const unanswered =
-  /^(?:(?:but|he|she|they|it|i|hes|shes|was|were|are|just) )*(?:no (?:answer|reply)|(?:did )?not (?:answer|pick up|answering|picking up|reachable)|unreachable|could not (?:reach|get)|went (?:straight )?to voicemail|rang out|left(?: a (?:voicemail|message))?)(?:$| (?:and|so|but|i|left|will|try|again)\b)/;
+  /^(?:(?:but|he|she|they|it|i|hes|shes|was|were|are|just) )*(?:no (?:answer|reply)|(?:did )?not (?:answer|pick up|answering|picking up|reachable)|unreachable|could not (?:reach|get)|went (?:straight )?to voicemail|voicemail|rang out|left(?: a (?:voicemail|message))?)(?:$| (?:and|so|but|i|left|will|try|again)\b)/;
 
 /** Adds to the report of a call that it took no time if nobody answered. */
 export function addLengthOfMissedCall(sentence: Sentence, found: readonly Found[]): readonly Found[] {

@@ -2,6 +2,7 @@ import type { JsonObject } from '../route.ts';
 import type { Found } from './notation.ts';
 import type { Sentence } from './sentence.ts';
 import type { ReadSpan } from './values/dates/readSpan.ts';
+import type { Span } from './values/userTime.ts';
 
 /**
  * Returns the last day ahead that a text names, as in "she's back on Monday". "Then" and "that day" can refer to it in the next
@@ -10,12 +11,14 @@ import type { ReadSpan } from './values/dates/readSpan.ts';
 export function findNamedDay(sentence: Sentence, from = 0, to = sentence.words.length): JsonObject | undefined {
   const { time } = sentence.context;
   const today = time.dayAway(0);
-  const spans = sentence.words.flatMap((_, at) => {
-    const [longest] =
-      at >= from && at < to ? sentence.read('days', at).toSorted((one, other) => other.end - one.end) : [];
+  const spans: Span[] = [];
+  for (let at = from; at < to; at++) {
+    const [longest] = sentence.read('days', at).toSorted((one, other) => other.end - one.end);
     const read = longest?.found.find(({ slot }) => slot === 'day')?.value as ReadSpan | undefined;
-    return read ? [read(time, false)] : [];
-  });
+    if (read) spans.push(read(time, false));
+    // "The day after tomorrow" isn't tomorrow.
+    if (longest) at = longest.end - 1;
+  }
   const last = spans.findLast(({ startDate, fromList }) => !fromList && startDate > today.endDate);
   return last && { startDate: last.startDate, endDate: last.endDate };
 }

@@ -10,10 +10,10 @@ import {
   toImperatives,
 } from './corrections.ts';
 import { type Interpretation, interpret } from './interpret.ts';
-import { addMealtime } from './mealtimes.ts';
+import { addMealtime, addMeeting } from './mealtimes.ts';
 import { addLengthOfMissedCall } from './missedCalls.ts';
 import { addThen, findNamedDay } from './namedDays.ts';
-import { type Found, knownWords, type Reading } from './notation.ts';
+import { compile, type Found, knownWords, type Reading } from './notation.ts';
 import type { Context } from './sentence.ts';
 import { correctDays, correctSpelling, removeRepetitions } from './spelling.ts';
 import { findTense } from './tense.ts';
@@ -148,6 +148,9 @@ function findChange({ sentence, found }: Interpretation): string | undefined {
   return undefined;
 }
 
+const readValue = compile('{clock}|{moment}|{amount}');
+const readBooking = compile('[{opening}] (book|schedule|arrange|plan)');
+
 const intentOf = ({ intentMatches }: JsonObject): unknown => Object(intentMatches).summary?.[0]?.intent;
 
 /**
@@ -178,11 +181,12 @@ export function understand(text: string, time = new UserTime(new Date()), names:
       const unknownWords = [sentence.textOf(replaced.from - 2, replaced.to)];
       return { query: text, unknownWords, entityMatches: {}, fullEntityMatches: {} };
     }
-    const tense = findTense(text, intent);
+    const meeting = intent === 'Create Sales Records' ? addMeeting(sentence, found) : found;
+    const tense = findTense(text, intent, found);
     const report = found.find(({ slot }) => slot === 'text');
     const isReport = found.some(({ slot, value }) => slot === 'type' && value === 'callReports');
     const namedDay = isReport && report ? findNamedDay(sentence, report.from, report.to) : undefined;
-    const complete = addThen(sentence, intent, addMealtime(sentence, addLengthOfMissedCall(sentence, found)));
+    const complete = addThen(sentence, intent, addMealtime(sentence, addLengthOfMissedCall(sentence, meeting)));
     const analysis = {
       ...toAnalysis(sentence, intent, complete),
       ...(tense && { tense }),
@@ -284,11 +288,15 @@ export function understand(text: string, time = new UserTime(new Date()), names:
     ...(isAboutSame && { VK_Pronouns: ['SingularPronouns'] }),
   };
   const namedDay = findNamedDay(interpretation.sentence);
+  const saysValue = !isQuestion(text) && words.some((_, at) => readValue(interpretation.sentence, at).length > 0);
+  const isBooking = readBooking(interpretation.sentence, 0).length > 0;
   return {
     query: text,
     unknownWords,
     isAboutPerson,
     ...(namedDay && { namedDay }),
+    ...(saysValue && { saysValue }),
+    ...(isBooking && { isBooking }),
     entityMatches,
     fullEntityMatches: {},
   };

@@ -133,7 +133,7 @@ export const changeForms: Forms = {
     "({object}|[and] {he}) [now] <field=CloseDate: closes|'s closing|(will|is going to|are going to) (close|sign)> ([on|in|at] <new: {days}>|<new: {shift}>) [now|instead]",
     "{object} ('s [now]|now) <field=Amount: worth> [about|around|roughly] <new: {amount}>",
     // "The blast chiller is 18,000"
-    "{object} 's [about|around|roughly] <new: {amount}>",
+    "{object} 's [only|just|about|around|roughly] <new: {amount}>",
     '{change} {it} to <new: {phoneNumber}|{email}>',
     "({object}|{he}) has a new {addressField} [{it} 's|:] <new: {phoneNumber}|{email}>",
     '(add|save) [{his}|the|a|this] {addressField} [(of|for) ({object}|{him})] [:] <new: {phoneNumber}|{email}>',

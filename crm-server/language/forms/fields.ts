@@ -50,6 +50,8 @@ export const fieldForms: Forms = {
     '<ask: <field=Location: where>> [exactly] {is} ({object}|{he}) [located|based]',
     '<ask: <field=Contact: who>> {is} {object} (with|for) [{onDays}]',
     '<ask: <field=Contact: with (who|whom)>> {is} {object}',
+    // After an appointment
+    '<ask: <field=Contact: who>> is <pronoun=it: it>',
     '<ask: <field=Contact: who>> with|<ask: <field=Contact: with (who|whom)>>',
     "<ask: <field=Contact: who>> ('s in charge|'s the boss|runs [things]|runs the (place|company)|decides|signs [off|it]|makes the (decision|decisions)|'s the (decision maker|decision-maker)|has the (final|last) say) [on (it|this|that)] [<pronoun=there: there|here>|(at|of|in) {record=company}]",
     '<ask: <field=Contact: who>> runs {record=company}',

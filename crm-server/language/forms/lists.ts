@@ -283,6 +283,8 @@ export const agendaForms: Forms = {
     "<ask: how 's|how does|what 's|what does> <type=appointments: my (schedule|calendar|diary|agenda) [look|looking] [like]> {dateFilter}",
     "<ask: how 's|how does|what 's|what does> <type=appointments: ({period}|{partOfDay}) [look|looking] [like]>",
     "<ask: how 's|how does|what 's|what does> <type=appointments: <type=tasks: {day} (look|looking) [like]>>",
+    "<ask: what 's> <type=appointments: <type=tasks: {day}>> [like] [now]",
+    "[{ask}] <ask: what> <type=appointments: <type=tasks: 's on>> {day=impliedToday}",
     '<ask: who> <type=appointments: <type=tasks: {amITo} {callVerb}>> [{onDays}]',
     '<ask: who> <type=appointments: {amITo} ({appointmentsValue}|see|visit)> {onDays}',
     '<ask: when> <type=appointments: <next: do i [have to]|will i>> (see|meet|visit) {whoever} [next]',

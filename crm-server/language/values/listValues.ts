@@ -58,6 +58,7 @@ const otherWords: Readonly<Record<string, string>> = {
   emailed: 'email',
   'no reply': 'call',
   'left a voicemail': 'call',
+  voicemail: 'call',
   'left a message': 'call',
   'trade fair': 'trade show',
   fair: 'trade show',
@@ -91,6 +92,7 @@ const missedCalls = new Set([
   'went straight to voicemail',
   'rang out',
   'left a voicemail',
+  'voicemail',
   'left a message',
 ]);
 const unreached = new Set(['could not reach', 'could not get hold of', 'could not get through to']);

@@ -9,6 +9,7 @@ import {
   say,
   send,
   signInBeforeEachTest,
+  skipTo,
   skipToEvening,
   timesIn,
 } from './fixture.ts';
@@ -272,6 +273,12 @@ test.each([
   expect([row?.get('AccountName'), row?.get('PrimaryContactName')]).toEqual(['Ballymore Creamery', contact]);
 });
 
+test('after a new visit to Kerrigan and a call to its contact, "the visit" is still the new one', async () => {
+  await saveAppointment(await say('Visit Kerrigan Cold Storage on 9 January 2040 at 9'));
+  await say('call Ronan Kerrigan');
+  expect(timesIn(await say('cancel the visit'))).toEqual([new Date(2040, 0, 9, 9).getTime()]);
+});
+
 test('a new appointment at an hour that is over today is tomorrow', async () => {
   skipToEvening();
   const row = (await say('Schedule a meeting with Aoife Brennan at 10am')).getRows()?.rows[0];
@@ -373,3 +380,19 @@ test.each([
     ['ActivityEndDate', newStart.getTime() + end - start],
   ]);
 });
+
+test('"that’s done" never means an appointment that hasn’t begun', async () => {
+  skipTo(10, 40);
+  await say('what is next');
+  expect(await outcomeOf("that's done")).toBe('prompt');
+});
+
+test.each(['who is Gerard Hanley', 'call Gerard Hanley', 'tasks for Gerard Hanley'])(
+  '"%s" changes nothing about the day that the user plans',
+  async (utterance) => {
+    await say('what is on on Monday');
+    await say(utterance);
+    const [start = 0] = timesIn(await say('book lunch with Ana Popescu at twelve'));
+    expect([new Date(start).getDay(), new Date(start).getHours()]).toEqual([1, 12]);
+  },
+);

@@ -9,6 +9,11 @@ export const conversations: Readonly<Record<string, string>> = {
     'requested_field contacts Hugh Kowalska',
   // Twelve other customers have the same task.
   'Show Nuala Walsh > the delivery date is checked': 'edit tasks Check delivery date',
+  'Show appointment Reference visit > put Tomasz at 3 > make it 4': 'prompt appointments',
+  'Show appointment Reference visit > book breakfast with Marek at 7 > make it half seven': 'prompt appointments',
+  'Show appointment Reference visit > is there parking > make it half ten': 'edit appointments Reference visit',
+  // Nobody plans a visit on a day that is over.
+  'when did I last talk to Eoin Gleeson > book a visit that day at 5': 'display_message',
   // A call that is over can't be moved.
   'Show appointment Reference visit > when did I last talk to Eoin Gleeson > move it to 5 March 2040':
     'edit appointments Reference visit',

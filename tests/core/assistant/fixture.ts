@@ -71,10 +71,11 @@ export const writes = () =>
   );
 
 /** Sets the time to the evening, when there's only one next appointment. */
-export function skipToEvening(): void {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(21, 0) });
+export function skipTo(hours: number, minutes = 0): void {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(hours, minutes) });
   onTestFinished(() => void vi.useRealTimers());
 }
+export const skipToEvening = (): void => skipTo(21);
 
 export const timesIn = (result: Result, name = 'ActivityStartDate') =>
   (result.getRows()?.rows ?? []).map((row) => Date.parse(String(row.get(name))));

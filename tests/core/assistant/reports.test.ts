@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { bot } from 'vkcore';
-import { namesIn, outcomeOf, say, signedIn, signInBeforeEachTest, skipToEvening, writes } from './fixture.ts';
+import { namesIn, outcomeOf, say, signedIn, signInBeforeEachTest, skipTo, skipToEvening, writes } from './fixture.ts';
 
 signInBeforeEachTest();
 
@@ -64,8 +64,7 @@ test('a report on a visit today has a time, and "log that" still means it while 
 
 test('"log it" reports on the selected appointment, unless the visit was at another time', async () => {
   signedIn.runtime.provide(bot.conversationalResources, () => ['tasks']);
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date().setHours(10, 40) });
-  onTestFinished(() => void vi.useRealTimers());
+  skipTo(10, 40);
   await say('Show appointment Freezer retrofit, site walk');
   expect((await say('log it')).userAction).toMatchObject({ resource: 'callReports', reportValues: {} });
   // The next appointment hasn't begun.

@@ -194,6 +194,8 @@ export const daySlots: Slots = {
     ['before the weekend', () => (time) => time.dayAway((11 - time.weekday) % 7)],
     ['before {day}', ({ day }) => day && ((time, isPast) => workdayBefore(day(time, isPast), time))],
   ]),
+  /** "What's on?" */
+  impliedToday: (_, at) => [{ end: at, found: [{ slot: 'impliedToday', value: away(0), from: at, to: at }] }],
   /** "How does my day look?" */
   ...valueSlot<ReadSpan, DateValues>('myDay', [['my day', () => away(0)]]),
   /** "This afternoon at 3" */

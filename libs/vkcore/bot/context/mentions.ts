@@ -154,6 +154,17 @@ export class Mentions {
     return this.#all.slice(-1).find(isAnyOf('unsaved'))?.contexts[0]?.response;
   }
 
+  /**
+   * Returns the last question or answer about records of a type. Without a type, they can be any but people and companies,
+   * which have no dates: "what's on on Monday" > "call Gerard" is still about Monday.
+   */
+  findAgenda(type?: string): readonly BotContext[] {
+    const isMeant = ({ response: { resource = '' } }: BotContext) =>
+      type ? resource === type : !['accounts', 'contacts'].includes(resource);
+    const isQuestion = isAnyOf('shown', 'saved', 'listed', 'missing');
+    return this.#all.findLast((each) => isQuestion(each) && each.contexts.some(isMeant))?.contexts ?? [];
+  }
+
   /** Whether "him" and "there" can mean somebody whom a sentence has named that wasn't understood. */
   get isAboutUnknown(): boolean {
     return this.#since(isAnswer).some(isAnyOf('unknown'));

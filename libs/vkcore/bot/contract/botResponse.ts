@@ -52,6 +52,10 @@ export interface IBotResponse {
   readonly unknownWords?: readonly string[];
   /** True if a sentence with unknown words is about the last person, as in "ask him about the survey". */
   readonly isAboutPerson?: boolean;
+  /** True if a sentence with unknown words has a time or amount, as in "Tomasz is at 3". "Make it 4" can be about that. */
+  readonly saysValue?: boolean;
+  /** True if a sentence with unknown words is about a new appointment, as in "book breakfast with Marek at 7". */
+  readonly isBooking?: boolean;
   /** When a sentence takes place, if its words say so. A report is "ahead" if it says that an appointment changes. */
   readonly tense?: Tense;
   /**

@@ -213,11 +213,10 @@ async function findAbsent({ utterance, values, parent, pronoun }: BotQueryReques
 }
 
 /** Whether the user says that an appointment is over which is still ahead: "it took an hour", "the reference visit is done" */
-function isTooEarly({ values, utterance }: BotQueryRequest, row: Row): boolean {
+function isTooEarly({ values, tense }: BotQueryRequest, row: Row): boolean {
   // "Tick it off" is an order, which users can give at any time.
-  const isOrder = /\b(?:change|check|cross|mark|put|set|tick)\b/i.test(utterance);
   const isOver =
-    (valuesOf(values, BotEntity.COMPLETED_ENTITY).length > 0 && !isOrder) ||
+    (valuesOf(values, BotEntity.COMPLETED_ENTITY).length > 0 && tense === 'past') ||
     valuesOf(values, BotEntity.SHIFT_ENTITY).some((value) => isObject(value) && value.isOver === true);
   return isOver && toInstant(row.get('ActivityStartDate')) > new Date().setHours(24, 0, 0, 0);
 }

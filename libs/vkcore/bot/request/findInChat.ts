@@ -41,6 +41,7 @@ import { findNumbered } from './listedRecords.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { askForRecord } from './prompts.ts';
 import {
+  companyOf,
   customerTypes,
   findAnsweredPeople,
   findCreation,
@@ -429,20 +430,17 @@ export async function canChangeSelected(request: BotQueryRequest): Promise<boole
 
 /**
  * Returns the record that a change is about. After "the first task is done", "move it to 10" is about the visit from before.
- * "It's done" can't be about a visit of next week, and after tasks, neither can "tick it off".
+ * "It's done" can't be about a visit that hasn't begun, and after tasks, neither can "tick it off".
  */
-function findChangeable(topic: Row | undefined, { method, values, utterance }: BotQueryRequest): Row | undefined {
+function findChangeable(topic: Row | undefined, { method, values, tense }: BotQueryRequest): Row | undefined {
   const { COMPLETED_ENTITY, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY } = BotEntity;
   if (!topic || method !== 'UPDATE') return topic;
   const hasTasks = Mentions.getInstance().contexts.some(({ response }) => response.resource === 'tasks');
-  const isFact = /^(?:it|that)\b/i.test(utterance);
-  const isCompleted = (hasTasks || isFact) && valuesOf(values, COMPLETED_ENTITY).length > 0;
-  // Without a task that can be meant, users can complete an appointment of today before it begins.
-  const latestStart = hasTasks ? Date.now() : new Date().setHours(24, 0, 0, 0);
-  const isAhead = toInstant(topic.get('ActivityStartDate')) > latestStart;
+  const isCompleted = (hasTasks || tense === 'past') && valuesOf(values, COMPLETED_ENTITY).length > 0;
+  const isAhead = toInstant(topic.get('ActivityStartDate')) > Date.now();
   if (isCompleted && isAhead) return undefined;
   // After an appointment and a reminder, "it's cancelled" is rather about the appointment.
-  const isCanceled = isFact && valuesOf(values, BotEntity.CANCELED_ENTITY).length > 0;
+  const isCanceled = tense === 'past' && valuesOf(values, BotEntity.CANCELED_ENTITY).length > 0;
   const isPlanned = (row: Row) => toInstant(row.get('ActivityStartDate')) > Date.now();
   if (isCanceled && typeOf(topic) === 'tasks' && Mentions.getInstance().records.some(isPlanned)) return undefined;
   const isMoved = valuesOf(values, DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY).length > 0;
@@ -471,8 +469,9 @@ export async function findInChat(task: SearchTask): Question {
     isThat && Mentions.getInstance().isSelectedAgain && getSelectedRow()?._getResourceName() === CONTACTS;
   const lists = getSelectedRow() && !isListed ? [] : getLists().filter((list) => list.getRows()?.rows.length);
   const areSuitable = await Promise.all(lists.map((list) => canBeMeant(list.resource ?? '')));
-  const suitableLists = lists.filter((_, index) => areSuitable[index]);
   const unselectedType = await findUnselectedType(request);
+  const isOfOther = unselectedType !== undefined && Mentions.getInstance().typesOf('another').includes(unselectedType);
+  const suitableLists = isOfOther ? [] : lists.filter((_, index) => areSuitable[index]);
   // "Remind me to print the offer" > "no, on Monday" changes the reminder, and not the last customer's visit.
   // After an appointment with Gerard and a new one with nobody, "cancel that" and "how long" are about the latter.
   const [last] = pronoun && !isThat ? [] : [getSelectedRow()];
@@ -499,11 +498,16 @@ export async function findOwnerInChat(task: SearchTask, pronoun: string, resourc
     return createNotUnderstood([pronoun]);
   const canceled = findCanceledByAnybody(request);
   if (canceled) return askForRecord(request, task.result, task.answer, resource, 'subject', canceled);
-  // "Log a call with Ciara" > "the call took ten minutes"
-  const saved = Mentions.getInstance().isJustSaved ? getSelectedRow() : undefined;
-  const isReported = saved !== undefined && typeOf(saved) === 'callReports' && resource === 'appointments';
-  if (isReported && request.tense === 'past' && meets(saved, request.params))
-    return choose(task, onlyRow(saved), 'subject');
+  // "Log a call with Ciara" > "the call took ten minutes", also after a call to her colleague
+  const selected = getSelectedRow();
+  const company = selected && companyOf(selected);
+  const isVisit = (row: Row) =>
+    ['appointments', 'callReports'].includes(typeOf(row)) &&
+    (row.getUniqueKey() === selected?.getUniqueKey() || (Boolean(company) && isOf(row, company)));
+  const isOver = resource === 'appointments' && request.tense === 'past';
+  const latest = isOver ? Mentions.getInstance().records.find(isVisit) : undefined;
+  if (latest && typeOf(latest) === 'callReports' && meets(latest, request.params))
+    return choose(task, onlyRow(latest), 'subject');
   // "Her visit" belongs to a person, and "a task about it" is a new one.
   const isAbout = (request.pronoun ?? request.textPronoun) !== undefined;
   const isNewAbout = method === 'CREATE' && !request.child && isAbout;

@@ -58,8 +58,10 @@ export function isAboutShownCustomer({
   if (isList && isOnlyResult && wasSearched) return false;
   const shown = (isOnlyResult ? listRequest?.parent : undefined) ?? getShownCustomer();
   if (!shown || resource === 'accounts') return false;
-  // After "tasks for Kerrigan", "open deals" are Kerrigan's, but "show overdue tasks" is a request of its own.
-  if (isList && isComplete(request, words) && isOnlyOwner(shown)) return false;
+  // After "tasks for Kerrigan", "open deals" are Kerrigan's, but "show overdue tasks" is a request of its own, unlike "is
+  // there a deal".
+  const isAboutOne = request.botResource?.isSingular === true;
+  if (isList && isComplete(request, words) && !isAboutOne && isOnlyOwner(shown)) return false;
   // After a task for Kerrigan, "next appointment" is the user's own, but "last visit" and "open deals" are Kerrigan's.
   const types = [shown._getResourceName(), resource ?? ''];
   return furtherProcessing?.key === 'lastAppointment' || types.some((type) => customerTypes.includes(type));

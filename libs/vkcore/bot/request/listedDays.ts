@@ -232,7 +232,7 @@ function findListedPeriod(answer: IBotResponse): Period | undefined {
   const isInConversation = BotConversationHandler.getInstance().isInConversation();
   if (isInConversation && !/^(?:get|count)/i.test(intentOf(answer))) return undefined;
   if (valuesOf(values, DATE_ENTITY, DURATION_ENTITY).some(isRelative)) {
-    const ofRecords = isOther || !isPeriod(period) ? findDayOfRecords() : undefined;
+    const ofRecords = isOther || !isPeriod(period) ? findDayOfRecords(isNew(answer)) : undefined;
     const [startDate, endDate] = [dayjs(ofRecords).startOf('day').valueOf(), dayjs(ofRecords).endOf('day').valueOf()];
     return ofRecords === undefined ? (isPeriod(period) ? period : undefined) : { startDate, endDate };
   }

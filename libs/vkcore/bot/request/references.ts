@@ -1,6 +1,7 @@
 import { foldText } from 'platform';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
+import { toInstant } from '../../util/dates.ts';
 import { BotContextManager } from '../context/contextManager.ts';
 import { type BotContext, type Mention, Mentions, rowsOf } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
@@ -123,12 +124,16 @@ export function findDefinite(pronoun: string, resource: string, params: readonly
     return visits.length === 1 ? visits : [];
   }
   if (suitable.length > 0) return params.length === 0 && suitable.length > 1 ? [] : suitable;
+  const last = BotContextManager.getInstance().getContextRow(resource);
+  // "Book a visit to Lough Derg on Thursday" > "call Eoin" > "move the visit to Friday" isn't about his next one there.
+  const isOver = last?.get('ActivityEndDate') !== undefined && toInstant(last.get('ActivityEndDate')) < Date.now();
+  const company = selected && !['accounts', CONTACTS].includes(resource) ? companyOf(selected) : undefined;
+  const isSameCustomer = last !== undefined && Boolean(company) && !isOver && isOf(last, company);
   // After a task, "the meeting" is the one that the conversation was about before, but after another customer, it's
   // theirs.
   const hasOtherCustomer = selected !== undefined && customerTypes.includes(selected._getResourceName());
-  const isLast = isDemonstrative(pronoun) || (!customerTypes.includes(resource) && !hasOtherCustomer);
-  const last = isLast ? BotContextManager.getInstance().getContextRow(resource) : undefined;
-  return last && canBeMeant(last) ? [last] : [];
+  const isLast = isDemonstrative(pronoun) || isSameCustomer || (!customerTypes.includes(resource) && !hasOtherCustomer);
+  return last && isLast && canBeMeant(last) ? [last] : [];
 }
 
 /** Returns the customer or record to which the last list belongs. */

@@ -109,6 +109,13 @@ async function rememberRefused({ request, answer }: Sentence): Promise<void> {
   const own = foldText((await getContactName(selected)) ?? '');
   if (selected && (isOne || (isAnother && names.some((name) => !own.includes(foldText(name))))))
     Mentions.getInstance().add('another', [selected._getResourceName()]);
+  // "Put Tomasz at 3" > "make it 4" doesn't move the appointment from before.
+  const { recordName, newValueText } = request;
+  const changesOther = newValueText !== undefined && recordName !== undefined && (await namesOther([recordName]));
+  if (answer.isBooking || (isAboutOther && answer.saysValue) || changesOther) {
+    const shown = selected ? [selected] : getLatestRows();
+    Mentions.getInstance().add('another', [...new Set(shown.map((row) => row._getResourceName()))]);
+  }
   await selectNamed({ request, answer });
   // Unknown words can be the name of somebody else.
   const isClear = answer.isAboutPerson || !answer.unknownWords?.length;

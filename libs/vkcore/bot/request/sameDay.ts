@@ -25,7 +25,7 @@ export const dateOf = (row: Row | undefined): number | undefined =>
   dateAttributes.map((name) => toInstant(row?.get(name))).find((time) => time > 0);
 
 const APPOINTMENTS = 'appointments';
-const REPORTS = 'callReports';
+const planTypes: readonly string[] = [APPOINTMENTS, 'tasks'];
 const HOUR = 60 * 60 * 1000;
 const DAY = 24 * HOUR;
 
@@ -39,10 +39,9 @@ const toDay = (time: number): Period => ({
  * periods, and if the question was about other types than `resource`.
  */
 function findAskedPeriod(resource?: string): Period | undefined {
-  const { missing, selected, lists } = Mentions.getInstance();
-  const answered = missing.length > 0 ? missing : (selected?.contexts ?? lists);
   const isMeant = ({ response }: BotContext) => !resource || response.resource === resource;
-  const [period] = answered
+  const [period] = Mentions.getInstance()
+    .findAgenda(resource)
     .filter(isMeant)
     .flatMap(({ request }) => valuesOf(request.values, DATE_ENTITY, DURATION_ENTITY));
   const [startDate, endDate] = isObject(period) ? [Number(period.startDate), Number(period.endDate)] : [];
@@ -56,8 +55,7 @@ function findAskedPeriod(resource?: string): Period | undefined {
  * Appointments in the afternoon usually begin at 2.
  */
 function findFree({ startDate, endDate }: Period): Period {
-  const { missing, selected, lists } = Mentions.getInstance();
-  const appointments = (missing.length > 0 ? [] : (selected?.contexts ?? lists)).flatMap(rowsOf);
+  const appointments = Mentions.getInstance().findAgenda(APPOINTMENTS).flatMap(rowsOf);
   const busy = appointments.map((row) =>
     ['ActivityStartDate', 'ActivityEndDate'].map((name) => toInstant(row.get(name))),
   );
@@ -99,11 +97,15 @@ function findImpliedPeriod({ query, fullEntityMatches, intentMatches }: IBotResp
 /**
  * Returns the time of a record on the day that the conversation is about: that of the last record or list with a date. After
  * a visit and a message to its contact, or other customers in its town, it's that of the visit. Undefined if a list has
- * several days.
+ * several days. Only appointments and tasks have a day on which users plan others.
  */
-export function findDayOfRecords(): number | undefined {
+export function findDayOfRecords(isPlan = false): number | undefined {
+  const isMeant = (row: Row) => !isPlan || planTypes.includes(row._getResourceName());
   const answers = Mentions.getInstance().answers.map(({ contexts }) =>
-    contexts.flatMap(rowsOf).flatMap((row) => dateOf(row) ?? []),
+    contexts
+      .flatMap(rowsOf)
+      .filter(isMeant)
+      .flatMap((row) => dateOf(row) ?? []),
   );
   const dates = answers.findLast((each) => each.length > 0) ?? [];
   return new Set(dates.map((date) => new Date(date).setHours(0, 0, 0, 0))).size === 1 ? dates[0] : undefined;
@@ -168,7 +170,10 @@ export function nameDay(answer: IBotResponse): IBotResponse {
     if (first && asked && asked.startDate > Date.now()) return addPeriod(answer, asked, first);
     const [match] = [TIME_ENTITY, VK_STANDARD_OBJECT_ENTITY].flatMap((name) => fullEntityMatches[name] ?? []);
     const period = match && findImpliedPeriod(answer);
-    return period && period.endDate > Date.now() ? addPeriod(answer, period, match) : answer;
+    // After the last word, because the day of a "coffee" isn't a part of its name.
+    const end = answer.query.length + 1;
+    const place = match && { ...match, beginOffset: end, endOffset: end };
+    return place && period && period.endDate > Date.now() ? addPeriod(answer, period, place) : answer;
   }
   const appointment = BotContextManager.getInstance().getContextRow(APPOINTMENTS);
   const asked = findAskedPeriod();
@@ -178,11 +183,11 @@ export function nameDay(answer: IBotResponse): IBotResponse {
     isPart && Mentions.getInstance().missing.length > 0 ? Math.max(asked.endDate + 1, asked.startDate + HOUR) : 0;
   const endOfLast = endOfAsked || toInstant(appointment?.get('ActivityEndDate'));
   const end = isAfter(pronoun.originalString.trim()) ? endOfLast : 0;
-  // After a report, a new visit "on that day" would be in the past.
-  const types = textsOf(constructBotEntities(answer), VK_STANDARD_OBJECT_ENTITY);
-  const isOver = isNew && !types.includes(REPORTS) && getSelectedRow()?._getResourceName() === REPORTS;
-  const date = end || (findNamedDay() ?? asked)?.startDate || (isOver ? undefined : findDayOfRecords());
-  if (date === undefined) return { ...answer, unknownWords: [pronoun.originalString] };
+  const isPlan = isNew && !textsOf(constructBotEntities(answer), VK_STANDARD_OBJECT_ENTITY).includes('callReports');
+  const date = end || (findNamedDay() ?? asked)?.startDate || findDayOfRecords(isPlan);
+  // "When did I last talk to Eoin" > "book a visit that day at five"
+  const isOver = isPlan && date !== undefined && toDay(date).endDate < Date.now();
+  if (date === undefined || isOver) return { ...answer, unknownWords: [pronoun.originalString] };
   const values = entityMatches[VK_PRONOUNS];
   const others = {
     entityMatches: { ...entityMatches, [VK_PRONOUNS]: Array.isArray(values) ? values.toSpliced(at, 1) : [] },
