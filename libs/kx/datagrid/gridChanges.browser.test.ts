@@ -887,6 +887,10 @@ it('keeps a text that is not saved yet until its row is removed', async () => {
       rows.value = rows.value.toSpliced(0, 5, ...rows.value.slice(0, 5).reverse());
     },
     () => data.dispatchEvent(new DataProviderRefreshEvent()),
+    () => {
+      grid.data = makeProvider();
+    },
+    () => page.host.append(grid),
     async () => {
       await scroll(grid, { top: 6000 });
       await page.settle();
@@ -907,7 +911,10 @@ it('keeps a text that is not saved yet until its row is removed', async () => {
   await userEvent.type(page.find('[aria-label="Note 3"]'), 'typed');
   await userEvent.click(page.find('.kx-datagrid-cell'));
   // Other data may have the same keys for other records.
-  grid.data = makeProvider();
+  grid.data = new ArrayDataProvider(
+    rows.value.map((row) => ({ ...row, amount: 30 })),
+    { keyAttributes: 'id' },
+  );
   await page.settle();
   expect(getNotes()).toEqual([]);
 });

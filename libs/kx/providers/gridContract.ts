@@ -1,3 +1,4 @@
+import type { Item } from './contract.ts';
 import { DataGridDataSource } from './older/otherDataSources.ts';
 
 export type GridAxis = 'row' | 'column';
@@ -38,6 +39,8 @@ export interface CellSet {
   getCount(axis: GridAxis): number;
   getData(place: GridPlace<number>): unknown;
   getMetadata(place: GridPlace<number>): { readonly keys: GridPlace<unknown> } | null;
+  /** Returns the record that a row shows. */
+  getRecord?(row: number): unknown;
 }
 
 export interface GridCallbacks<Answer extends readonly unknown[]> {
@@ -190,8 +193,8 @@ export class FlatCellSet implements CellSet {
     readonly columns: GridRange,
     readonly read: (place: GridPlace<number>) => unknown,
     readonly keysOf: (place: GridPlace<number>) => GridPlace<unknown>,
-    /** Returns the metadata of a row. */
-    readonly describeRow: (row: number) => object | undefined = () => undefined,
+    /** Returns the item of a data provider that a row shows. */
+    readonly itemAt: (row: number) => Partial<Item> | undefined = () => undefined,
   ) {}
 
   getStart(axis: GridAxis): number {
@@ -207,7 +210,11 @@ export class FlatCellSet implements CellSet {
   }
 
   getMetadata(place: GridPlace<number>) {
-    return { ...this.describeRow(place.row), keys: this.keysOf(place) };
+    return { ...this.itemAt(place.row)?.metadata, keys: this.keysOf(place) };
+  }
+
+  getRecord(row: number): unknown {
+    return this.itemAt(row)?.data;
   }
 
   getExtent() {

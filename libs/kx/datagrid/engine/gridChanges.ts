@@ -401,6 +401,7 @@ export class GridChanges implements ChangesPart {
     }
     for (const { cell, place } of changed) {
       cell.data = set.getData(place);
+      cell.record = set.getRecord?.(place.row);
       cell.metadata = set.getMetadata(place) ?? {};
       cell.isOutdated = false;
     }

@@ -11,6 +11,8 @@ export interface GridCell {
   columnExtent: number;
   keys: GridPlace<unknown>;
   data: unknown;
+  /** The record that the row shows. Undefined if the source doesn't provide it. */
+  record: unknown;
   metadata: object;
   /** True while changed content is being fetched. */
   isOutdated?: boolean;

@@ -334,7 +334,7 @@ export class DataProviderDataGridDataSource extends GridDataSource {
       columns,
       ({ row, column }) => read(items[row - start]?.data, names[column]),
       ({ row, column }) => ({ row: items[row - start]?.metadata.key, column: names[column] }),
-      (row) => items[row - start]?.metadata,
+      (row) => items[row - start],
     );
   }
 

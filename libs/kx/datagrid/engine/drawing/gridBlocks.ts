@@ -6,6 +6,7 @@ import { containsFocus } from '../../../kernel/dom/logicalTree.ts';
 import { equals } from '../../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
 import type { CellContext, HeaderAxis, HeaderContext, LabelContext } from '../../contexts.ts';
+import { DataProviderDataGridDataSource } from '../../sources/flatSource.ts';
 import { DataGridProviderDataGridDataSource } from '../../sources/gridProviderSource.ts';
 import type { GridHost } from '../host.ts';
 import type { BlocksPart, GridPart, GridPlaceRange, Side } from '../parts.ts';
@@ -178,12 +179,12 @@ export class GridBlocks implements BlocksPart {
   /** The input of an edited cell isn't kept, because the user may cancel the edit. */
   #holdInput(cells: Iterable<GridCell>): void {
     const editedKeys = this.host.parts.editing.keys;
-    for (const { keys, data, element } of cells)
-      if (!editedKeys || !equals(keys, editedKeys)) this.#unsavedInput.hold({ key: keys, data }, element);
+    for (const { keys, record, element } of cells)
+      if (!editedKeys || !equals(keys, editedKeys)) this.#unsavedInput.hold({ key: keys, data: record }, element);
   }
 
-  #restoreInput({ keys, data, element }: GridCell): void {
-    this.#unsavedInput.restore({ key: keys, data }, element);
+  #restoreInput({ keys, record, element }: GridCell): void {
+    this.#unsavedInput.restore({ key: keys, data: record }, element);
   }
 
   forgetRows(keys: readonly unknown[]): void {
@@ -287,8 +288,9 @@ export class GridBlocks implements BlocksPart {
     const focused = cells.containing(findUsedControl(this.host.root) ?? document.activeElement);
     if (focused && !this.#typedCell.keep(focused)) this.host.parts.editing.holdControl(focused);
     this.#holdInput(cells.all());
-    // Other data may have the same keys. So may other rows if the source only numbers them.
-    if (this.#source !== source || source instanceof DataGridProviderDataGridDataSource)
+    // Other data may have the same keys. So may other rows if the source only numbers them. Records tell them apart.
+    const hasOtherRows = this.#source !== source || source instanceof DataGridProviderDataGridDataSource;
+    if (hasOtherRows && !(source instanceof DataProviderDataGridDataSource))
       this.#unsavedInput.forget(this.#unsavedInput.heldKeys);
     this.#source = source;
     cells.clear();
@@ -369,6 +371,7 @@ export class GridBlocks implements BlocksPart {
           columnExtent: extents?.column.extent ?? 1,
           keys,
           data: set.getData(place),
+          record: set.getRecord?.(row),
           metadata: metadata ?? {},
           textWidth: typedElement && Number.POSITIVE_INFINITY,
         };
