@@ -149,6 +149,10 @@ test('a script can query records on the device, and lists of values', async () =
   row.put('Country', 'DE');
   expect((await run('onFetch', row)).get('Name')).toBe('Crane,Germany,Berlin');
   expect(core.phone.requestedNames).not.toContain('deals');
+  // In a second tab, or if the company stores no records on devices.
+  WebStoreFactory.getSessionStore().set('offline_readEnabled', false);
+  expect((await run('onFetch', row)).get('Name')).toBe('Crane,Germany,Berlin');
+  expect(core.phone.requestedNames).toContain('deals');
 });
 
 test('reports a changed field of a child item under its path to all notifiers', async () => {

@@ -1,5 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import { fetchPage } from '../../data/manager/fetchPage.ts';
+import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import type { Query } from '../../model/query.ts';
 import { QueryParam } from '../../model/queryParam.ts';
 import type { QueryValues } from '../../util/values.ts';
@@ -12,7 +13,7 @@ interface DynamicParam {
   readonly value?: unknown;
 }
 
-/** A query for records on the device. */
+/** A query for records on the device. If it stores none, for example in a second tab, the server answers. */
 export class ScriptQuery {
   readonly #dynamicParams: QueryParam[] = [];
   #values: QueryValues | undefined;
@@ -43,10 +44,12 @@ export class ScriptQuery {
   }
 
   async execute(offset = 0, limit: number = Constants.FETCH_LIMIT): Promise<readonly ScriptRowWrapper[]> {
+    // Without an answer, scripts would fail and leave wrong values in the form.
+    const isStored = await isOfflineReadEnabled();
     const page = await fetchPage({
       resource: this.resource,
       viewType: Constants.LIST_VIEW,
-      source: Constants.DATA_FETCH_SOURCE_LOCAL,
+      source: isStored ? Constants.DATA_FETCH_SOURCE_LOCAL : Constants.DATA_FETCH_SOURCE_REMOTE,
       queryNames: [this.query.getId()],
       queryValues: this.#values,
       offset,
