@@ -4,7 +4,7 @@ import { observableArray } from 'kxs/kxobservable';
 import 'kxs/kxselectcombobox';
 import 'kxs/kxselectsingle';
 import { useTestPage } from 'kxs/kxtestpage';
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 const page = useTestPage();
@@ -114,5 +114,21 @@ it.each(['kx-combobox-one', 'kx-select-single'])(
     await expect.poll(() => input.value).toBe('Cork City');
     await userEvent.keyboard('Dun');
     expect(input.value).toBe('Dun');
+  },
+);
+
+it.each(['kx-combobox-one', 'kx-select-one', 'kx-select-single'])(
+  'a %s shows its value as soon as the user comes to it, even if the first lookup has failed',
+  async (tag) => {
+    const data = new ArrayDataProvider<object>([{ value: 1, label: 'Cork' }], { keyAttributes: 'value' });
+    vi.spyOn(data, 'fetchByKeys').mockRejectedValueOnce(new Error('The connection was lost'));
+    const properties = { data, options: data, itemText: 'label', value: 1, ariaLabel: 'Town' };
+    page.host.append(Object.assign(document.createElement(tag), properties));
+    await page.settle();
+    const getText = () =>
+      page.find('.kx-searchselect, .kx-select, .kx-combobox').textContent + page.find('input').value;
+    expect(getText()).not.toContain('Cork');
+    await userEvent.tab();
+    await expect.poll(getText, { timeout: 1000 }).toContain('Cork');
   },
 );

@@ -10,6 +10,7 @@ import type { ValidatorLike } from '../../locale/validation/validator.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
 import { MoveJoiner } from '../../providers/moveJoiner.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
+import { LookupRetry } from '../kxselectbase/lookupRetry.ts';
 import { requireVisibleValue } from '../kxselectbase/requireVisibleValue.ts';
 import type { ChoiceOptions } from './comboboxOptions.ts';
 import { readDomOptions } from './domOptions.ts';
@@ -46,6 +47,7 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
   /** The current value if no option has it and its text is unknown. The field then looks empty. */
   #valueWithoutOption: unknown = null;
   readonly #labelRequest = new LatestRequest();
+  readonly #retry = new LookupRetry(this.element, () => this.#refreshLabels());
   #refreshLabels = this.#createLabelRefresh();
   #stopListening: (() => void) | undefined;
 
@@ -322,12 +324,14 @@ export abstract class ChosenValue<Options extends ChoiceOptions = ChoiceOptions>
       const answer = this.#source.findByValues(values);
       const found = isPromise(answer) ? await answer : answer;
       if (!isLatest()) return;
+      this.#retry.handleSuccess();
       const items = this.#toItems(values, [...found, ...this.#items]);
       this._ShowItems(items, false);
       if (items.every(({ isUnknown }) => !isUnknown)) this.#writeValueOptions(items);
       this.#updateValueWithoutOption(items, found.length > 0 || !(this.#source instanceof LocalOptions));
     } catch (reason) {
       Logger.warn('Select: Failed to fetch the texts of the value: %o', reason);
+      if (isLatest()) this.#retry.handleFailure(this.resources);
     } finally {
       release();
     }

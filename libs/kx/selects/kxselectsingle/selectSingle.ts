@@ -13,6 +13,7 @@ import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import { MoveJoiner } from '../../providers/moveJoiner.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
+import { LookupRetry } from '../kxselectbase/lookupRetry.ts';
 import { requireVisibleValue } from '../kxselectbase/requireVisibleValue.ts';
 import { SelectBase } from '../kxselectbase/selectBase.ts';
 import { isPlaceholder, placeholderItem, type ValueItem } from '../kxselectbase/valueItem.ts';
@@ -33,6 +34,7 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
   static override readonly defaults = kxSelectSingle.defaults;
 
   readonly #rowRequest = new LatestRequest();
+  readonly #retry = new LookupRetry(this.element, () => this.#refetchItem());
   #endLoading: (() => void) | undefined;
   #stopListening: (() => void) | undefined;
   /** The row that the user has chosen, while it is being written. */
@@ -194,9 +196,12 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
     try {
       const { results } = await provider.fetchByKeys({ keys: setOfKeys([value]) });
       const found = results.get(value);
-      if (isLatest()) this.#showRow(value, found);
+      if (!isLatest()) return;
+      this.#retry.handleSuccess();
+      this.#showRow(value, found);
     } catch (reason) {
       Logger.warn('Select: fetchByKeys promise was rejected: %o', reason);
+      if (isLatest()) this.#retry.handleFailure(this.resources);
     } finally {
       endLoading?.();
       release?.();
