@@ -9,6 +9,7 @@ import 'kxs/kxstreamlist';
 import 'kxs/kxtable';
 import { useTestPage } from 'kxs/kxtestpage';
 import 'kxs/kxtreeview';
+import 'kxs/kxwaterfalllayout';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
@@ -148,6 +149,20 @@ const changes: readonly {
     ],
   },
   {
+    when: 'the selection mode changes and its column is hidden for some time',
+    change: async ({ list }) => {
+      const columns = Reflect.get(list, 'columns');
+      const selectionMode = list.localName === 'kx-table' ? { row: 'multiple' } : 'multiple';
+      Object.assign(list, { selectionMode, columns: [{ id: 'amount', field: 'amount' }] });
+      await page.settle();
+      Object.assign(list, { columns });
+    },
+    expected: [
+      ['10', '', false],
+      ['10', 'typed', true],
+    ],
+  },
+  {
     when: 'its row changes and moves',
     change: ({ update }) => update((rows) => withAmount(20)(rows).toReversed()),
     expected: [
@@ -209,7 +224,7 @@ const changes: readonly {
 ];
 
 it.each(
-  ['kx-list-view', 'kx-tree-view', 'kx-table'].flatMap((tag) =>
+  ['kx-list-view', 'kx-tree-view', 'kx-table', 'kx-stream-list', 'kx-waterfall-layout'].flatMap((tag) =>
     controls.flatMap(({ field }) => changes.map((each) => ({ tag, field, ...each }))),
   ),
 )('a $tag with an $field keeps only the unsaved input that is still valid when $when', async (each) => {

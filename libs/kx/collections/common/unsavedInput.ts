@@ -101,7 +101,8 @@ export class UnsavedInput<Key = unknown, RowElement extends Element = Element> {
   /** Call this before a row is drawn again or leaves the page. */
   hold({ key, data }: Row<Key>, rowElement: RowElement): void {
     if (!visited.has(rowElement)) return;
-    const fields = [...this.findParts(rowElement)].flatMap(([part, element]) =>
+    const parts = this.findParts(rowElement);
+    const shownFields = [...parts].flatMap(([part, element]) =>
       [...element.querySelectorAll('*')].flatMap((field) => {
         if (!originalValues.has(field)) return [];
         const [originalValue, value] = [originalValues.get(field), readValue(field)];
@@ -110,7 +111,13 @@ export class UnsavedInput<Key = unknown, RowElement extends Element = Element> {
         return { field: new WeakRef(field), part, path, localName: field.localName, originalValue, value };
       }),
     );
+    const fields = [...shownFields, ...this.#findHidden(key, parts)];
     if (fields.length > 0) this.#held.set(key, { source: this.#sources.get(rowElement), data, fields });
+  }
+
+  /** Returns the held fields of parts that aren't shown, for example of hidden columns. */
+  #findHidden(key: Key, parts: ReadonlyMap<unknown, Element>): readonly ChangedField[] {
+    return this.#held.get(key)?.fields.filter(({ part }) => !parts.has(part)) ?? [];
   }
 
   /** Call this after a row was drawn. It has to be in the page at the end of the current task. */
@@ -129,6 +136,8 @@ export class UnsavedInput<Key = unknown, RowElement extends Element = Element> {
     // Another provider may use the same keys for other records, for example if it only numbers them.
     if (held.source !== this.#sources.get(rowElement) && !compareValues(held.data, data)) return;
     const parts = this.findParts(rowElement);
+    const hiddenFields = held.fields.filter(({ part }) => !parts.has(part));
+    if (hiddenFields.length > 0) this.#held.set(key, { ...held, fields: hiddenFields });
     for (const { field: previous, part, path, localName, originalValue, value } of held.fields) {
       const element = parts.get(part);
       const field = element && findAt(element, path);

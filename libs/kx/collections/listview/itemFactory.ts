@@ -33,6 +33,8 @@ export interface RowFactory {
   redrawGroup(item: ListItem, place: ItemPlace): void;
   /** Removes the bindings inside an element, before it leaves the page. */
   clean(element: Element): void;
+  /** Returns the part that the application has drawn. Undefined if that's the whole content. */
+  findText?(content: Element): Element | null;
 }
 
 /** Creates the rows of list views. */

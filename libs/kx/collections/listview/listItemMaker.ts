@@ -35,7 +35,10 @@ export class ListItemMaker implements ItemMaker {
   readonly #leaving: HTMLElement[] = [];
   /** Rows that have changed while the user is typing in them or pressing them. */
   readonly #outdated = new WeakSet<ListItem>();
-  readonly #unsavedInput = new UnsavedInput(() => this.host.read('data'));
+  readonly #unsavedInput = new UnsavedInput(
+    () => this.host.read('data'),
+    (content) => new Map([[undefined, this.factory.findText?.(content) ?? content]]),
+  );
 
   constructor(
     private readonly host: ListHost,

@@ -1,7 +1,8 @@
-import { Component, type ComponentChildren, createRef } from 'preact';
+import { Component, type ComponentChildren } from 'preact';
 import { isTypingIn, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
-import type { ItemMetadata } from '../../providers/contract.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
+import type { UnsavedInput } from '../common/unsavedInput.ts';
+import { KeptRow, type KeptRowProps } from '../vcollection/keptRow.ts';
 import { isTreeMetadata, type RowsAndMetadata } from '../vcollection/renderedData.ts';
 import { Skeletons } from './skeletons.tsx';
 
@@ -11,17 +12,14 @@ export type RowTemplate = (context: {
   readonly metadata: unknown;
 }) => ComponentChildren;
 
-interface RowProps {
-  readonly data: unknown;
-  readonly metadata: ItemMetadata;
+interface RowProps extends KeptRowProps {
   readonly template: RowTemplate | undefined;
   /** Undefined for rows that aren't groups. */
   readonly isExpanded: boolean | undefined;
 }
 
 /** A row. It's redrawn only if something about it may have changed. */
-class Row extends Component<RowProps> {
-  readonly #element = createRef<HTMLDivElement>();
+class Row extends KeptRow<RowProps> {
   #template: RowTemplate | undefined;
 
   override shouldComponentUpdate({ data, metadata, template, isExpanded }: RowProps): boolean {
@@ -38,7 +36,7 @@ class Row extends Component<RowProps> {
   /** A row that gets its first child has another template, but must keep what the user is typing. */
   #chooseTemplate(): RowTemplate | undefined {
     const { template } = this.props;
-    const element = this.#element.current;
+    const element = this.element.current;
     if (template === this.#template || !element || !isTypingIn(element)) this.#template = template;
     else whenLeft(element, () => this.forceUpdate());
     return this.#template;
@@ -51,7 +49,7 @@ class Row extends Component<RowProps> {
       ? { role: 'treeitem' as const, 'aria-level': metadata.treeDepth + 1, 'aria-expanded': isExpanded }
       : { role: 'listitem' as const };
     return (
-      <div ref={this.#element} class={isGroup ? 'kx-stream-list-group' : 'kx-stream-list-item'} {...state}>
+      <div ref={this.element} class={isGroup ? 'kx-stream-list-group' : 'kx-stream-list-item'} {...state}>
         <div class="kx-stream-list-content">{template?.({ data, key: metadata.key, metadata })}</div>
         {isGroup && <span class="kx-stream-list-fold" aria-hidden="true" />}
       </div>
@@ -61,6 +59,7 @@ class Row extends Component<RowProps> {
 
 interface RowsProps {
   readonly rows: RowsAndMetadata;
+  readonly unsavedInput: UnsavedInput;
   /** Number of rows to draw. */
   readonly count: number;
   readonly itemTemplate: RowTemplate | undefined;
@@ -88,7 +87,8 @@ export class Rows extends Component<RowsProps> {
     );
   }
 
-  override render({ rows, count, itemTemplate, groupTemplate = itemTemplate, isExpanded, isOpen }: RowsProps) {
+  override render(props: RowsProps) {
+    const { rows, count, unsavedInput, itemTemplate, groupTemplate = itemTemplate, isExpanded, isOpen } = props;
     return rows.metadata.slice(0, count).flatMap((metadata, index) => {
       const { key } = metadata;
       const isGroup = isTreeMetadata(metadata) && !metadata.isLeaf;
@@ -98,6 +98,7 @@ export class Rows extends Component<RowsProps> {
           key={id}
           data={rows.data[index]}
           metadata={metadata}
+          unsavedInput={unsavedInput}
           template={isGroup ? groupTemplate : itemTemplate}
           isExpanded={isGroup ? isExpanded(key) : undefined}
         />

@@ -17,6 +17,7 @@ import { findScroller } from '../common/scroller.ts';
 import { ScrollerView } from '../common/scrollerView.ts';
 import { holdRows } from '../common/scrollHold.ts';
 import { followGrowth, holdTypedField } from '../common/typedField.ts';
+import { UnsavedInput } from '../common/unsavedInput.ts';
 import type { CollectionElement } from '../vcollection/contentHandler.ts';
 import { FetchFailed } from '../vcollection/fetchFailed.tsx';
 import { IteratingDataProviderContentHandler } from '../vcollection/iteratingContent.ts';
@@ -95,6 +96,9 @@ export class StreamList extends Component<StreamListProps> implements Collection
   /** The rows that are already on the page. */
   #drawn: { readonly data: RenderedData | null; readonly count: number } = { data: null, count: 0 };
   readonly #pace = new DrawingPace();
+  readonly #unsavedInput = new UnsavedInput(() => this.props.data);
+  /** Keys of removed rows that are still on the page. */
+  #removedKeys: readonly unknown[] = [];
   #nextDrawing: ReturnType<typeof setTimeout> | undefined;
   /** Ends the busy state that lasts until all rows are drawn. */
   #endDrawing: (() => void) | undefined;
@@ -207,6 +211,10 @@ export class StreamList extends Component<StreamListProps> implements Collection
     return this.#count < (this.#shown?.value.data.length ?? 0);
   }
 
+  forgetInput(keys: readonly unknown[]): void {
+    this.#removedKeys = [...this.#removedKeys, ...keys];
+  }
+
   getKeyToReach(): unknown {
     return this.#behaviour?.scroll.keyToReach;
   }
@@ -248,6 +256,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
           {shown && (
             <Rows
               rows={shown.value}
+              unsavedInput={this.#unsavedInput}
               count={this.#count}
               itemTemplate={itemTemplate}
               groupTemplate={groupTemplate}
@@ -364,6 +373,8 @@ export class StreamList extends Component<StreamListProps> implements Collection
     if (this.#count > this.#drawn.count) this.#pace.end();
     this.#drawn = { data: shown, count: this.#count };
     this.#rows = undefined;
+    this.#unsavedInput.forget(this.#removedKeys);
+    this.#removedKeys = [];
     const { focus, scroll } = this.#behaviour ?? {};
     focus?.restoreFocus();
     this.#restoreScroll?.();

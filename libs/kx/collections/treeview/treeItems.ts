@@ -62,7 +62,7 @@ export class TreeItemFactory implements RowFactory {
   }
 
   redrawGroup(item: ListItem, place: ItemPlace): void {
-    const text = item.content.querySelector<HTMLElement>(`:scope > .${textClass}`);
+    const text = this.findText(item.content);
     if (!text) return;
     this.clean(text);
     text.replaceChildren();
@@ -72,6 +72,11 @@ export class TreeItemFactory implements RowFactory {
 
   clean(element: Element): void {
     this.#drawing.clean(element);
+  }
+
+  /** The parts before the text depend on the selection mode. */
+  findText(content: Element): HTMLElement | null {
+    return content.querySelector<HTMLElement>(`:scope > .${textClass}`);
   }
 
   /** Describes a row to the application. */

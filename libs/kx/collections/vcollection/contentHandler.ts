@@ -2,6 +2,7 @@ import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { DataProvider, Item } from '../../providers/contract.ts';
 import type { MutationDetail, RefreshDetail } from '../../providers/events.ts';
+import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import { BusyTasks } from '../common/busyTasks.ts';
 import { ProviderEvents } from '../common/providerEvents.ts';
 import { findScroller } from '../common/scroller.ts';
@@ -28,6 +29,8 @@ export interface CollectionElement {
   getKeyToReach?(): unknown;
   /** Returns the key of the row in which the user is typing, or that they are pressing. */
   getUsedKey?(): unknown;
+  /** Call this with the keys of rows that were removed from the data. */
+  forgetInput(keys: readonly unknown[]): void;
   /** Calls back when the user has left that row. */
   whenUsedRowLeft?(callback: () => void): void;
   /** Only for trees. */
@@ -68,7 +71,12 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
     this.scroller = findScroller(root, scroller);
     this.#tasks = new BusyTasks(root);
     this.#events = new ProviderEvents(provider, {
-      apply: (detail) => this.applyEvent(detail),
+      apply: (detail) => {
+        const { remove, add } = detail;
+        const added = new KeyAwareSet(add?.keys);
+        if (remove && !remove.transient) element.forgetInput([...remove.keys].filter((key) => !added.has(key)));
+        this.applyEvent(detail);
+      },
       refresh: (detail) => this.refresh(detail),
       check: (missing) => void this.reload(missing),
     });

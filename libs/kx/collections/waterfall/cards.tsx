@@ -1,6 +1,7 @@
 import { Component, type ComponentChildren } from 'preact';
-import type { ItemMetadata } from '../../providers/contract.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
+import type { UnsavedInput } from '../common/unsavedInput.ts';
+import { KeptRow, type KeptRowProps } from '../vcollection/keptRow.ts';
 import type { RowsAndMetadata } from '../vcollection/renderedData.ts';
 
 export type CardTemplate = (context: {
@@ -11,14 +12,12 @@ export type CardTemplate = (context: {
 
 const cell = { role: 'gridcell' as const };
 
-interface CardProps {
-  readonly data: unknown;
-  readonly metadata: ItemMetadata;
+interface CardProps extends KeptRowProps {
   readonly template: CardTemplate | undefined;
 }
 
 /** A card. It's redrawn only if something about it may have changed. */
-class Card extends Component<CardProps> {
+class Card extends KeptRow<CardProps> {
   override shouldComponentUpdate({ data, metadata, template }: CardProps): boolean {
     const { props } = this;
     // After a refresh, cards that were changed in place have new metadata.
@@ -27,7 +26,7 @@ class Card extends Component<CardProps> {
 
   override render({ data, metadata, template }: CardProps) {
     return (
-      <div class="kx-waterfalllayout-item" {...cell}>
+      <div ref={this.element} class="kx-waterfalllayout-item" {...cell}>
         {template?.({ data, key: metadata.key, metadata })}
       </div>
     );
@@ -36,6 +35,7 @@ class Card extends Component<CardProps> {
 
 interface CardsProps {
   readonly rows: RowsAndMetadata;
+  readonly unsavedInput: UnsavedInput;
   readonly template: CardTemplate | undefined;
 }
 
@@ -48,11 +48,12 @@ export class Cards extends Component<CardsProps> {
     return rows !== this.props.rows || template !== this.props.template;
   }
 
-  override render({ rows, template }: CardsProps) {
+  override render({ rows, template, unsavedInput }: CardsProps) {
     return rows.metadata.map((metadata, index) => {
       const id = this.#ids.get(metadata.key) ?? this.#ids.size;
       this.#ids.set(metadata.key, id);
-      return <Card key={id} data={rows.data[index]} metadata={metadata} template={template} />;
+      const row = { data: rows.data[index], metadata, unsavedInput };
+      return <Card key={id} {...row} template={template} />;
     });
   }
 }

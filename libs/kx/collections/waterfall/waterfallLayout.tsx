@@ -16,6 +16,7 @@ import { findScroller } from '../common/scroller.ts';
 import { ScrollerView } from '../common/scrollerView.ts';
 import { holdCards } from '../common/scrollHold.ts';
 import { holdTypedField } from '../common/typedField.ts';
+import { UnsavedInput } from '../common/unsavedInput.ts';
 import type { CollectionElement } from '../vcollection/contentHandler.ts';
 import { FetchFailed } from '../vcollection/fetchFailed.tsx';
 import { IteratingDataProviderContentHandler } from '../vcollection/iteratingContent.ts';
@@ -83,6 +84,9 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
   /** The rows that are already on the page. */
   #drawn: RenderedData | null = null;
   readonly #shownCards = new WeakSet<HTMLElement>();
+  readonly #unsavedInput = new UnsavedInput(() => this.props.data);
+  /** Keys of removed rows that are still on the page. */
+  #removedKeys: readonly unknown[] = [];
   /** Changes when the cards of earlier data are removed, so that no card is reused. */
   #generation = 0;
   #replacementCount = 0;
@@ -182,6 +186,10 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
     return this.#shown !== this.#drawn;
   }
 
+  forgetInput(keys: readonly unknown[]): void {
+    this.#removedKeys = [...this.#removedKeys, ...keys];
+  }
+
   getKeyToReach(): unknown {
     return this.#behaviour?.scroll.keyToReach;
   }
@@ -210,7 +218,14 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
       <Root class="kx-waterfalllayout" ref={this.#root}>
         <div {...grid} aria-busy={!shown}>
           <div ref={this.#grid} class="kx-waterfalllayout-cards" {...row} aria-busy={!shown} data-kx-context="">
-            {shown && <Cards key={this.#generation} rows={shown.value} template={this.props.itemTemplate} />}
+            {shown && (
+              <Cards
+                key={this.#generation}
+                rows={shown.value}
+                template={this.props.itemTemplate}
+                unsavedInput={this.#unsavedInput}
+              />
+            )}
             {hasMore &&
               Array.from({ length: count }, (_none, index) => (
                 <div key={`skeleton ${index}`} class="kx-waterfalllayout-skeleton" role="presentation">
@@ -307,6 +322,8 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
     const shown = this.#shown;
     const previousCount = this.#drawn?.value.data.length ?? 0;
     this.#drawn = shown;
+    this.#unsavedInput.forget(this.#removedKeys);
+    this.#removedKeys = [];
     const { placer, focus, scroll, tasks } = this.#behaviour ?? {};
     placer?.updateCards();
     focus?.restoreFocus();
