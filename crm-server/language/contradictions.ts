@@ -30,6 +30,10 @@ function roleOf({ slot, value }: Found): string | undefined {
 
 const isClock = ({ slot }: Found) => slot === 'clock' || slot === 'exactTime';
 
+/** Whether only appointments and tasks can have a value. */
+const isOfAppointment = (each: Found) =>
+  isClock(each) || roleOf(each) === 'days' || ['shift', 'duration', 'canceled'].includes(each.slot);
+
 const hasDuplicates = (values: readonly unknown[]) => new Set(values).size < values.length;
 
 /** Possible meaning of a sentence, with the questions that several rules ask about it. */
@@ -223,12 +227,13 @@ const rules: readonly Rule[] = [
   // In "he didn't answer, log it", the reason is the report.
   (meaning) => meaning.has('reason') && (meaning.isReport || !/^(?:Call|Send|Create|Update)/.test(meaning.intent)),
 
-  // Customers have no time: "put Helen in for Tuesday" is a new appointment. But "the one with Helen" has.
+  // Customers have no time: "put Helen in for Tuesday" is a new appointment, and "move Helen to Tuesday" is about one with
+  // her. But "the one with Helen" has.
   (meaning) =>
     meaning.intent === 'Update Sales Records' &&
     meaning.types.length === 0 &&
     !meaning.has('pronoun', 'one') &&
-    meaning.found.some((each) => isClock(each) && meaning.isIn(['new'], each)) &&
+    meaning.found.some((each) => isOfAppointment(each) && meaning.isIn(['new'], each)) &&
     meaning.found.some(
       (each) =>
         each.slot === 'record' &&

@@ -14,7 +14,7 @@ export function findNamedDay(sentence: Sentence, from = 0, to = sentence.words.l
   const spans: Span[] = [];
   for (let at = from; at < to; at++) {
     const [longest] = sentence.read('days', at).toSorted((one, other) => other.end - one.end);
-    const read = longest?.found.find(({ slot }) => slot === 'day')?.value as ReadSpan | undefined;
+    const read = longest?.found.find(({ slot }) => slot === 'day' || slot === 'period')?.value as ReadSpan | undefined;
     if (read) spans.push(read(time, false));
     // "The day after tomorrow" isn't tomorrow.
     if (longest) at = longest.end - 1;

@@ -19,6 +19,9 @@ export const changePhrases: Slots = {
   /** One record follows, and not a list as in "finished tasks". */
   definite: ({ words }, at) =>
     /^(?:the|my|our|it|this|that)$/.test(words[at]?.text ?? '') ? [{ end: at, found: [] }] : [],
+  /** Appointments take place, and only tasks are done. But "do it on Friday instead" can also move an appointment. */
+  perform: ({ words }, at) =>
+    words[at]?.text === 'do' && !words.some(({ text }) => text === 'instead') ? [{ end: at + 1, found: [] }] : [],
   ...phraseSlots({
     change: '(change|update|{make}|edit|move|push|shift|bring|increase|raise|lower|reduce|bump|drop|cut)',
     move: '(move|swap|reschedule|rebook|<later: postpone|delay|push>|shift|<earlier: bring>|change|extend) {object} [back|forward|out]|<later: put {object} off|put off {object}>',
@@ -62,6 +65,7 @@ export const changeForms: Forms = {
   'Update Sales Records': [
     "(add|save|i have [got]|there 's) [this|the|a|{his}] [new] <field=MobileNumber: [phone] number> (of|for) ({record=person}|{him}) [:] <new: {mobileNumber}>",
     // Days and times
+    '<type=tasks: {perform}> {it} [on] <new: {days}>',
     // The first time is the old one. "Make it from 2 to 4" has both a start and an end.
     '{move} (from|at) {presentTime=clock} to <new: {clock} [{onDay}]>',
     '{move} from {presentDay=days} to {time}',
@@ -141,7 +145,8 @@ export const changeForms: Forms = {
     '[{but}] [with] <new: <nothing: no|without>> [a|any] [due] date',
     // States
     '[{but}] (mark|put|{change}) {object} [back|down|on] [as|to|in|into|on|at] ({done}|{listValue})',
-    "({object} 's|{itIs}|{one}) [now] ({done}|(in|a|(gone|moved|on) (to|into)) {listValue}|<new: {leadsValue}|{priority}>) [too|as well]",
+    "({object} 's|{itIs}|{one}) [now] ({done}|(in|at|a|(gone|moved|on) (to|into)) {listValue}|<new: {leadsValue}|{priority}>) [now|too|as well]",
+    '(we|they) are [now] (in|at) <new: {opportunitiesValue}> [now]',
     '(i|we) [have] <new: <won: won>|<lost: lost>|<completed: done|finished|completed>> {object}',
     'we [have] <new: <won: got>> ({it}|the {object})',
     '<new: <completed: complete|finish|(tick|cross|check) off|tick>> ({object}|(the|my) {record=topic})',
@@ -161,9 +166,9 @@ export const changeForms: Forms = {
     '(the|my) {record=topic} {is} {done}',
     '({object}|(the|my) {record=topic}) <later: can wait (until|till)> {time}',
     // "Ronan cancelled our meeting today"
-    "({parent=person}|{he}) ['s|has|had to] [just] <new: <canceled: cancelled|canceled|cancel>> (our|the|my|{daysOf}) <type=appointments: meeting|visit|appointment|call> [{onDays}]",
-    "({parent=person}|{he}) ['s|has|had to] [just] <type=appointments: <new: <canceled: cancelled|canceled|cancel>>> [on (me|us)] [{onDays}]",
-    "({parent=person}|{he}) <type=appointments: <new: <canceled: can not (make it|come)|'s not coming>>> [{onDays}]",
+    "({parent=person}|{he}) ['s|has|had to] [just] <new: <canceled=byOther: cancelled|canceled|cancel>> (our|the|my|{daysOf}) <type=appointments: meeting|visit|appointment|call> [{onDays}]",
+    "({parent=person}|{he}) ['s|has|had to] [just] <type=appointments: <new: <canceled=byOther: cancelled|canceled|cancel>>> [on (me|us)] [{onDays}]",
+    "({parent=person}|{he}) <type=appointments: <new: <canceled=byOther: can not (make it|come)|'s not coming>>> [{onDays}]",
     '({it}|[the|my|our] <type=appointments: meeting|visit|appointment|call> [(with|at|to) {whoever}]) is <new: <canceled: off>>',
     '<new: <canceled: take|remove|delete|strike>> {object} (out of|off|from) (my|the) {calendar}',
     '<new: <completed: [all] done|finished|i already did [it|that]|i did (it|that) already>>',
@@ -176,6 +181,8 @@ export const changeForms: Forms = {
     "{object} ('s|has) [now|been] ((moved|pushed|rescheduled|postponed|changed) to|at|on) <new: {newMoment}> [now|instead]",
     'close ({one}|{it}) [on|in|at|by] [the] <field=CloseDate: <new: {days}>>',
     '{cancel} {object} [[because] {absence}]',
+    // "Cancel the visit, Eoin is sick" is the visit with Eoin.
+    "{cancel} {object} [because] {parent=person} 's (sick|ill|away|on (leave|holiday|holidays)|not (there|in|available|coming))",
     '{dropped}',
     'close {object} as {done}',
     '[the] <type=tasks: task> {done}',
@@ -201,6 +208,10 @@ export const changeForms: Forms = {
     '(push|postpone|delay|move) (the|my) {record=topic} [by] <new: {shift=distance}>',
     '{object} (starts|begins) [now] [at|on] <new: {newMoment}>',
     '{object} {is} [now] <field=Location: at|in> <new: {town}|{town=newPlace}>',
+    // "Move Sinéad to Thursday" and "cancel Ronan" are about the appointment with them.
+    '<type=appointments: (move|push|postpone|reschedule|shift|bring)> {parent=customer} [back|forward|out] (to|until|till) {time}',
+    '<type=appointments: (move|push|postpone|shift|bring)> {parent=customer} <new: {shift}>',
+    '<type=appointments: {cancel}> {parent=customer} [{onDays}]',
     // "Aoife can't make it today, move her to Friday"
     '[({parent=person}|{he}) can not (make it|come) [[on] {former=days}] {comma} [so|please|and]] <type=appointments: (move|push|postpone|reschedule)> {him} (to|until|till) {time}',
     '(edit|change|update|reschedule|rebook|move|postpone) {object}',

@@ -14,10 +14,22 @@ export const conversations: Readonly<Record<string, string>> = {
   'Show appointment Reference visit > is there parking > make it half ten': 'edit appointments Reference visit',
   // Nobody plans a visit on a day that is over.
   'when did I last talk to Eoin Gleeson > book a visit that day at 5': 'display_message',
+  'Show appointment Reference visit > call Ronan Kerrigan > who is coming':
+    'requested_field appointments Reference visit',
+  'cancel the reference visit, Eoin is sick': 'edit appointments Reference visit',
+  // Nobody has mentioned an appointment with his company.
+  'call Gerard Hanley > they cancelled': 'prompt appointments',
+  'Show appointment Reference visit > what is the deal worth > push it back a week': 'prompt',
+  'when do I see Eoin Gleeson > is there a deal': 'opportunities list',
   // A call that is over can't be moved.
   'Show appointment Reference visit > when did I last talk to Eoin Gleeson > move it to 5 March 2040':
     'edit appointments Reference visit',
   'when did I last talk to Seamus Mallowney > move it to 5 March 2040': 'prompt',
+  'move Eoin Gleeson to 5 March 2040': 'edit appointments Reference visit',
+  'cancel Eoin Gleeson': 'edit appointments Reference visit',
+  'Show Eoin Gleeson > do it on 5 March 2040': 'prompt tasks',
+  'Show Cold room on the pier > we are in negotiation now': 'edit opportunities Cold room on the pier',
+  'call Lucia Ferreira > when do I see Eoin Gleeson > log it': 'confirm_commit callReports Call',
   'what is the close date of Ballymore Creamery': 'display_message',
   'next appointment': 'appointments ActivityEndDate gt, StatusCode notequals',
   'creamery accounts > tomorrow': 'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',

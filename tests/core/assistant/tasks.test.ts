@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { bot, state } from 'vkcore';
 import { change, namesIn, type Result, say, signedIn, signInBeforeEachTest, skipToEvening, writes } from './fixture.ts';
 
 signInBeforeEachTest();
@@ -127,6 +128,16 @@ test.each([
 ])('"%s" moves a task of Tuesday, January 31, 2040 to %s', async (utterance, day) => {
   await say('create a task to order ice on 31 January 2040');
   expect((await say(utterance)).getRows()?.rows[0]?.get('DueDate')).toBe(day);
+});
+
+test('after "the first one is done", "and the second one" is done, too', async () => {
+  await say('tasks for Gerard Hanley');
+  const done = await say('the first one is done');
+  const [task] = done.getRows()?.rows ?? [];
+  if (!task) throw new Error('There is no form');
+  await change(task, { StatusCode: 'COMPLETE' });
+  await state.store.dispatch(bot.issueBotMessage('edit_save', 'tasks', done.getRows()));
+  expect((await say('and the second one')).userAction).toMatchObject({ changes: { StatusCode: 'COMPLETE' } });
 });
 
 test.each([

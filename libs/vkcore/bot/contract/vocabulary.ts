@@ -112,6 +112,7 @@ export const BotEntity = {
   OVERDUE_ENTITY: 'VK_Overdue',
   COMPLETED_ENTITY: 'VK_Completed',
   OPEN_ENTITY: 'VK_Open',
+  /** Its value is "byOther" if it isn't the user who has canceled an appointment, as in "she can't make it". */
   CANCELED_ENTITY: 'VK_Canceled',
   VK_MINE: 'VK_Mine',
   /** A visit or meeting, and not a call. */

@@ -147,6 +147,17 @@ function findDiscussed({ request }: SearchTask): undefined {
   Object.assign(request, { subject: selected, allResources: [], furtherProcessing: undefined });
 }
 
+/** After "the first one is done", "and the second one" is done, too. */
+function repeatChange({ request }: SearchTask): undefined {
+  const [word] = matchesOf(request.values, BotEntity.STOPWORDS_ENTITY);
+  const isNext = request.index >= 0 && word?.beginOffset === 0 && isContinuation(word.originalString.toLowerCase());
+  const { contexts, isJustSaved } = Mentions.getInstance();
+  const last = contexts.findLast((context) => context.request.intentType !== undefined)?.request;
+  if (!isNext || request.method !== 'GET' || !isJustSaved || last?.method !== 'UPDATE' || last.index < 0) return;
+  const { method, intentType, values, newValueText, changedField, fieldWords } = last;
+  Object.assign(request, { method, intentType, values, newValueText, changedField, fieldWords });
+}
+
 function addShownCustomer({ request }: SearchTask): undefined {
   if (isAboutShownCustomer(request)) request.textPronoun = 'there';
 }
@@ -298,6 +309,7 @@ const steps: readonly Step<[SearchTask]>[] = [
   findCompanion, // "A meeting with her and Eoin"
   findInvited, // "Invite him to the meeting with Lucia"
   completeNewOne, // "Create one"
+  repeatChange, // "And the second one"
   findNoteOwner, // "Note: Gerard prefers emails"
   findDiscussed, // "What did we say"
   addShownCustomer, // "Open deals" of the customer on screen

@@ -3,19 +3,19 @@ import { toInstant } from '../../util/dates.ts';
 import { Mentions } from '../context/mentions.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
-import { valuesOf } from '../language/entities.ts';
+import { textsOf } from '../language/entities.ts';
+import { isPlural } from '../language/pronouns.ts';
 import { getSelectedRow, isOf } from './references.ts';
-import { canHaveRelated } from './related.ts';
+import { canHaveRelated, fetchPlanned } from './related.ts';
 
 const APPOINTMENTS = 'appointments';
 
 /** Whether somebody else has canceled an appointment, as in "she cancelled" and "Ronan can't make it". */
-const isCanceledByOther = ({ method, resource, values, params, utterance }: BotQueryRequest): boolean =>
+const isCanceledByOther = ({ method, resource, values, params }: BotQueryRequest): boolean =>
   method === 'UPDATE' &&
   resource === APPOINTMENTS &&
   params.length === 0 &&
-  valuesOf(values, BotEntity.CANCELED_ENTITY).length > 0 &&
-  /\b(?:cancell?ed|had to cancel|can(?:['’]?t|not| not)|not coming)\b/i.test(utterance);
+  textsOf(values, BotEntity.CANCELED_ENTITY).includes('byOther');
 
 /** Returns the appointments of the conversation that can still be canceled. The latest is the first. */
 const getCancelable = (): readonly Row[] =>
@@ -35,16 +35,18 @@ export async function findCanceledVisit(request: BotQueryRequest): Promise<Row |
 
 /**
  * After a reminder to call Lucia, or a new team lunch, "they cancelled" can be about any appointment. Returns those that came
- * up before, which the user probably means. Undefined if one of them is with the customer of the reminder.
+ * up before, which the user probably means. Undefined if one of them is with the customer of the reminder. After a call to
+ * Lucia, it's only clear if an appointment with her company came up.
  */
-export function findCanceledByAnybody(request: BotQueryRequest): readonly Row[] | undefined {
-  if (!isCanceledByOther(request)) return undefined;
+export async function findCanceledByAnybody(request: BotQueryRequest): Promise<readonly Row[] | undefined> {
   const selected = getSelectedRow();
-  const type = selected?._getResourceName();
-  const company = selected?.get('AccountName');
+  if (!isCanceledByOther(request) || !selected) return undefined;
+  const type = selected._getResourceName();
+  const company = selected.get('AccountName');
   const planned = getCancelable();
-  const isUnclear =
-    (type === APPOINTMENTS && !company && planned.length > 1) ||
-    (type === 'tasks' && company && !planned.some((row) => isOf(row, company)));
-  return isUnclear ? planned : undefined;
+  if (type === APPOINTMENTS) return !company && planned.length > 1 ? planned : undefined;
+  if (!company || planned.some((row) => isOf(row, company))) return undefined;
+  if (type === 'tasks') return planned;
+  const isTalk = isPlural(request.pronoun) && (type === 'callReports' || type === 'contacts');
+  return isTalk ? [...planned, ...(await fetchPlanned(selected)).rows] : undefined;
 }

@@ -15,7 +15,7 @@ import { findMainDate } from '../conversation/create/newDates.ts';
 import { findRequestForTime, findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { isAnyNumber } from '../language/pronouns.ts';
+import { isAnyNumber, isNeuter } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import {
   companyOf,
@@ -115,6 +115,19 @@ export function changesPlan({ method, values }: BotQueryRequest): boolean {
   return method === 'UPDATE' && changes.some((value) => !isObject(value) || value.isOver !== true);
 }
 
+/**
+ * Whether "push it back a week" can be about an appointment that came up before the selected deal. After "when does it close",
+ * it's the deal's closing date.
+ */
+function movesOther(request: BotQueryRequest): boolean {
+  const selected = getSelectedRow();
+  const company = selected?._getResourceName() === 'opportunities' ? companyOf(selected) : undefined;
+  const { requestedFields = [] } = Mentions.getInstance().selected?.contexts[0]?.request ?? {};
+  const isAsked = requestedFields.some(({ id }) => id === 'CloseDate');
+  const isUnclear = !isAsked && isNeuter(request.pronoun) && request.changedField === undefined && changesPlan(request);
+  return isUnclear && Boolean(company) && getPlanned().some((row) => isOf(row, company));
+}
+
 /** Words for the date of any record, as in "when is it" and "when is it due" */
 export const mainDateWords: readonly string[] = ['StartDate', 'DueDate'];
 
@@ -127,6 +140,7 @@ export async function canBeSubject(request: BotQueryRequest, resource: string): 
   if (pastTypes.includes(resource) && isAhead(request)) return false;
   // After "when did I last talk to Eoin", "move it to Friday" isn't about that call, even without an appointment.
   if (resource === 'interactions' && changesPlan(request) && request.tense !== 'past') return false;
+  if (resource === 'opportunities' && movesOther(request)) return false;
   const type = (await MetadataProvider.getInstance()).findType(resource);
   if (child && !type?.children.has(child)) return false;
   if (deviceAction?.attributes && !deviceAction.attributes.some((name) => type?.getAttribute(name))) return false;

@@ -56,7 +56,7 @@ const { STOPWORDS_ENTITY } = BotEntity;
 const log = () => VKCoreLogger.getLogger();
 
 /** Shows the record that the CRM already has, instead of a form for a new one. */
-function showExisting(existing: Row, request: BotQueryRequest, result: BotQueryResult): BotQueryResult {
+export function showExisting(existing: Row, request: BotQueryRequest, result: BotQueryResult): BotQueryResult {
   rememberMentioned(existing, request);
   result.setRows(existing._getResourceName(), onlyRow(existing));
   const userAction = new MessageUserAction(BotUserActionType.MESSAGE);

@@ -140,6 +140,14 @@ const subjectRules: readonly Rule<Reference>[] = [
     return (await findAnsweredPeople()) ?? (isMeeting ? findRelated(CONTACTS, topic) : undefined);
   },
 
+  // "When do I see Eoin" > "call Ronan" > "who's coming" is about the appointment.
+  ({ request: { isFieldQuery, resource = '' }, pronoun, topic }) => {
+    const isOfOther = isFieldQuery && !pronoun && topic !== undefined && !customerTypes.includes(resource);
+    const last =
+      isOfOther && typeOf(topic) === CONTACTS ? BotContextManager.getInstance().getContextRow(resource) : undefined;
+    return last && typeOf(last) === resource ? onlyRow(last) : undefined;
+  },
+
   // "Who works there" > "call them"
   ({ request, pronoun, suitableLists: [list] }) =>
     request.deviceAction && isPlural(pronoun) && list?.resource === CONTACTS ? list : undefined,
@@ -496,7 +504,7 @@ export async function findOwnerInChat(task: SearchTask, pronoun: string, resourc
   // After a visit, "any other customers there" is about a place that nobody has named.
   if (method === 'GET' && resource === ACCOUNTS && isThere(pronoun) && request.botResource?.isSingular === false)
     return createNotUnderstood([pronoun]);
-  const canceled = findCanceledByAnybody(request);
+  const canceled = await findCanceledByAnybody(request);
   if (canceled) return askForRecord(request, task.result, task.answer, resource, 'subject', canceled);
   // "Log a call with Ciara" > "the call took ten minutes", also after a call to her colleague
   const selected = getSelectedRow();

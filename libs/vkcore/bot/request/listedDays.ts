@@ -9,7 +9,7 @@ import { constructBotEntities, isWithin, matchesOf, valuesOf } from '../language
 import { isNext, isOfLastList } from '../language/pronouns.ts';
 import { findDay } from '../language/recordDays.ts';
 import { getSelectedRow } from './references.ts';
-import { dateOf, findDayOfRecords, findNamedDay } from './sameDay.ts';
+import { dateOf, findDayOfRecords, findNamedDay, toDay } from './sameDay.ts';
 
 const {
   DATE_ENTITY,
@@ -332,7 +332,9 @@ const withoutEntity = (answer: IBotResponse, name: string): IBotResponse => ({
  */
 export function toListedDays(answer: IBotResponse): IBotResponse {
   const isThen = valuesOf(constructBotEntities(answer), DATE_ENTITY, DURATION_ENTITY).some(isSameDayAsBefore);
-  const named = isThen ? findNamedDay() : undefined;
+  // "He decides next week" > "remind me to ask him then" is on Monday.
+  const days = isThen ? findNamedDay() : undefined;
+  const named = days && isNew(answer) ? toDay(days.startDate) : days;
   const period = named ?? findListedPeriod(answer);
   // A deal's date is when it closes, so "remind me to call her then" has no day.
   const isUnplanned = !named && isDeal(getSelectedRow()?._getResourceName());

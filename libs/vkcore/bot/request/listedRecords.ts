@@ -13,6 +13,7 @@ import { loadEntityMap } from '../language/entityMap.ts';
 import { isAfter, isNextOne } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { readConditions } from '../transform/params.ts';
+import { itemAt } from '../transform/selection.ts';
 import { toNextOrLast } from '../transform/transform.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, changesPlan, choose, type Question } from './chooseRecord.ts';
 import { fetchGuests } from './guests.ts';
@@ -112,6 +113,19 @@ async function findLater(task: SearchTask, question: BotQueryRequest | undefined
 const isListed = (row: Row): boolean =>
   getLists().some((list) => list.getRows()?.rows.some((each) => each.getUniqueKey() === row.getUniqueKey()));
 
+/**
+ * After two reminders and "when do I see Ronan", "the first one is done" isn't his appointment, which is still ahead. Returns
+ * the tasks of the conversation in this case.
+ */
+function findTasksToComplete({ method, values }: BotQueryRequest, rows: readonly Row[]): readonly Row[] {
+  const isDone = method === 'UPDATE' && valuesOf(values, BotEntity.COMPLETED_ENTITY).length > 0;
+  const areAhead = rows.length > 0 && rows.every((row) => startOf(row) > Date.now());
+  const tasks = Mentions.getInstance()
+    .records.toReversed()
+    .filter((row) => row._getResourceName() === 'tasks');
+  return isDone && areAhead ? [...new Map(tasks.map((row) => [row.getUniqueKey(), row])).values()] : [];
+}
+
 /** Finds the record with a number. If the last answer had several lists, asks which one the user means. */
 export async function findNumbered({ request, answer, result }: SearchTask): Question {
   const { index, resource } = request;
@@ -121,7 +135,11 @@ export async function findNumbered({ request, answer, result }: SearchTask): Que
   // An empty answer says what wasn't found.
   if (previous) return request.subject ? undefined : previous;
   const recordTypes = resource ? [resource] : request.recordTypes;
-  const rows = await fetchNumbered(request);
+  const numbered = await fetchNumbered(request);
+  const tasks = findTasksToComplete(request, numbered);
+  const rows = tasks.length > 0 ? [itemAt(tasks, index) ?? []].flat() : numbered;
+  if (rows.length === 0 && tasks.length > 0)
+    return createNotUnderstood([request.indexWords ?? request.utterance], 'not_in_list');
   const typeOf = (row: Row) => row._getResourceName();
   const canBeMeant = await Promise.all(
     rows.map((row) =>

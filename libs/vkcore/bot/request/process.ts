@@ -32,6 +32,7 @@ import { answerQuestion, restart } from './answerQuestion.ts';
 import { rememberNamed } from './answerWhich.ts';
 import { showMore } from './continueList.ts';
 import { correctQuestion } from './correctQuestion.ts';
+import { showExisting } from './create.ts';
 import { repeatLastOutcome } from './lastOutcome.ts';
 import { nameNextPeriod, nameNextTime, toListedDays } from './listedDays.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
@@ -144,6 +145,9 @@ function readAsReport({ request }: Utterance): BotQueryResult | undefined {
   // After "just rang Marta, she's fine with it", "log that" still means the report that is in the form.
   const unsaved = Mentions.getInstance().openForm;
   if (unsaved && unsaved.resource === request.resource) return unsaved;
+  // After a report was saved, "log it" would save the same again.
+  const saved = Mentions.getInstance().isJustSaved ? getSelectedRow() : undefined;
+  if (saved?._getResourceName() === request.resource) return showExisting(saved, request, new BotQueryResult());
   Object.assign(request, { intentType: 'CREATE_SALES_RECORDS', method: 'CREATE' });
   return undefined;
 }

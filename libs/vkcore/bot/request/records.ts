@@ -145,7 +145,7 @@ async function findShown(request: BotQueryRequest): Promise<CollectionOfRows> {
   const deals = isAboutOne ? await findDealOfCustomer(recordName, types) : [];
   const tasks = method === 'UPDATE' ? await findTaskOfCustomer(recordName, types) : [];
   // "Log a call with Ronan, he wants to move the review" > "move the review to Thursday"
-  const customer = resource === 'appointments' && method === 'UPDATE' ? getShownCustomer() : undefined;
+  const customer = types.includes('appointments') && method === 'UPDATE' ? getShownCustomer() : undefined;
   const planned = customer ? pickNamed((await fetchPlanned(customer)).rows, recordName) : [];
   const ofCustomer = [...deals, ...tasks, ...planned];
   const shown = toPage(ofCustomer.length > 0 ? ofCustomer : await findListed(request));

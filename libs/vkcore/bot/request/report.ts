@@ -1,6 +1,8 @@
 import { foldText } from 'platform';
 import type { Row } from '../../model/row.ts';
+import { toInstant } from '../../util/dates.ts';
 import { BotContextManager } from '../context/contextManager.ts';
+import { type BotContext, Mentions, rowsOf } from '../context/mentions.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
@@ -33,13 +35,43 @@ import type { SearchTask } from './searchTask.ts';
 export const REPORTS = 'callReports';
 const TASKS = 'tasks';
 
-/** After a call or message, a report is about that, unless the user has talked to somebody else. */
+/** How long after a call "log it" can still mean this call, if the user has asked about something else since. */
+const CALL_TIME = 60 * 60 * 1000;
+
+/** Returns the last call of the conversation if it hasn't been logged. */
+function findEarlierCall(): { readonly person: Row; readonly time: number } | undefined {
+  const { answers } = Mentions.getInstance();
+  const isCall = ({ response }: BotContext) => response.deviceAction?.action === 'CALL';
+  const at = answers.findLastIndex(({ contexts }) => contexts.some(isCall));
+  const { contexts = [], createdDate: time = 0 } = answers[at] ?? {};
+  const isReport = ({ request, response }: BotContext) =>
+    response.resource === REPORTS || (request.method === 'CREATE' && request.resource === REPORTS);
+  const isLogged = answers.slice(at + 1).some((each) => each.how === 'saved' && each.contexts.some(isReport));
+  const [person] = contexts.flatMap(rowsOf);
+  return person && !isLogged && Date.now() - time < CALL_TIME ? { person, time } : undefined;
+}
+
+/** Whether "log it" rather means the visit on screen that has begun, unlike "log the call". */
+function isAboutVisit({ values }: BotQueryRequest): boolean {
+  const isCall = valuesOf(values, BotEntity.LIST_VALUE_ENTITY).includes('Call');
+  return !isCall && toInstant(getSelectedRow()?.get('ActivityStartDate')) <= Date.now();
+}
+
+/**
+ * After a call or message, a report is about that, unless the user has talked to somebody else. Questions in between, such
+ * as "what's the deal worth", change nothing about a call.
+ */
 export function addReportedAction(request: BotQueryRequest): void {
   const { parentRecordName, pronoun, parent } = request;
   const contexts = BotContextManager.getInstance();
   const { action, text, subject } = contexts.getContext()?.response.deviceAction ?? {};
   const isCalled = action === 'CALL' && parent?.getUniqueKey() === contexts.getContextRow()?.getUniqueKey();
   if ((parentRecordName ?? pronoun) && !isCalled) return;
+  const call = action || !isCertain(request) || isAboutVisit(request) ? undefined : findEarlierCall();
+  if (call && canBeCalled(call.person.getPrimaryDisplayAttributeName(), getSpeaker(request))) {
+    Object.assign(request, { parent: call.person, reportedAction: 'CALL', reportedTime: call.time });
+    return;
+  }
   request.reportedAction = action;
   request.reportedTime = action ? contexts.currentSince : undefined;
   request.text ??= text ?? subject;

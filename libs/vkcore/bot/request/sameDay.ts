@@ -29,7 +29,7 @@ const planTypes: readonly string[] = [APPOINTMENTS, 'tasks'];
 const HOUR = 60 * 60 * 1000;
 const DAY = 24 * HOUR;
 
-const toDay = (time: number): Period => ({
+export const toDay = (time: number): Period => ({
   startDate: new Date(time).setHours(0, 0, 0, 0),
   endDate: new Date(time).setHours(24, 0, 0, -1),
 });
