@@ -168,6 +168,19 @@ it.each([300, 3000])('keeps the visible content in place if the user has scrolle
   expect(card.getBoundingClientRect().top).toBeCloseTo(before, 0);
 });
 
+it('ignores taps while it moves the page, since they would hit the neighbor', async () => {
+  const button = document.createElement('button');
+  button.style.cssText = 'position: fixed; inset: 50% 0 0';
+  globalBody.append(button);
+  const canTap = () => document.elementFromPoint(innerWidth / 2, innerHeight - 20) === button;
+  await elementPage.show('kx-vkm-sync-banner');
+  expect(canTap()).toBe(true);
+  elementPage.phone().network.goOffline();
+  await expect.poll(canTap, { interval: 10 }).toBe(false);
+  expect(hasBannerSpace()).toBe(true);
+  await expect.poll(canTap).toBe(true);
+});
+
 it('does not say that everything was synced just now while a change is pending', async () => {
   elementPage.phone().network.goOffline();
   await elementPage.show('kx-vkm-sync-banner');
