@@ -182,7 +182,7 @@ export const changeForms: Forms = {
     'close ({one}|{it}) [on|in|at|by] [the] <field=CloseDate: <new: {days}>>',
     '{cancel} {object} [[because] {absence}]',
     // "Cancel the visit, Eoin is sick" is the visit with Eoin.
-    "{cancel} {object} [because] {parent=person} 's (sick|ill|away|on (leave|holiday|holidays)|not (there|in|available|coming))",
+    "{cancel} {object} {comma} {parent=person} 's (sick|ill|away|on (leave|holiday|holidays)|not (there|in|available|coming))",
     '{dropped}',
     'close {object} as {done}',
     '[the] <type=tasks: task> {done}',
