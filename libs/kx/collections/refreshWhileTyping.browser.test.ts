@@ -238,6 +238,16 @@ it.each(['kx-list-view', 'kx-tree-view'])(
   },
 );
 
+it.each(tags)('a %s keeps the typed text when another provider has its row far down', async (tag) => {
+  const towns = townsOf(...Array.from({ length: 100 }, (_none, id) => `Town ${id}`));
+  const { list, provide, type } = await show(tag, towns);
+  const field = await type('Town 1');
+  const [first, second, ...others] = towns;
+  if (first && second) Object.assign(list, { data: provide([first, ...others.toSpliced(70, 0, second)]) });
+  await page.settle();
+  expect([document.activeElement === field, field?.value]).toEqual([true, 'x']);
+});
+
 it.each(['kx-list-view', 'kx-table'])(
   'a %s shows a row that has left the page until the user has finished typing in it',
   async (tag) => {

@@ -4,6 +4,7 @@ import type { DataProvider, Item } from '../../providers/contract.ts';
 import type { MutationDetail, RefreshDetail } from '../../providers/events.ts';
 import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import { BusyTasks } from '../common/busyTasks.ts';
+import { findExistingKey } from '../common/findExistingKey.ts';
 import { ProviderEvents } from '../common/providerEvents.ts';
 import { findScroller } from '../common/scroller.ts';
 import type { RenderedData, RowsAndMetadata } from './renderedData.ts';
@@ -155,15 +156,8 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
   }
 
   /** Undefined if the provider no longer has the row. */
-  protected async findKeyToReach(): Promise<unknown> {
-    const key = this.element.getKeyToReach?.() ?? this.element.getUsedKey?.();
-    if (key === undefined || key === null) return undefined;
-    try {
-      const { results } = await this.provider.containsKeys({ keys: new Set([key]) });
-      return results.size > 0 ? key : undefined;
-    } catch {
-      return undefined;
-    }
+  protected findKeyToReach(): Promise<unknown> {
+    return findExistingKey(this.provider, this.element.getKeyToReach?.() ?? this.element.getUsedKey?.());
   }
 
   /**

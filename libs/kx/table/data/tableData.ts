@@ -1,8 +1,9 @@
+import { findExistingKey } from '../../collections/common/findExistingKey.ts';
 import { ProviderEvents } from '../../collections/common/providerEvents.ts';
 import type { LoadedBlock } from '../../collections/loading/blockLoader.ts';
 import { DomScroller } from '../../collections/loading/domScroller.ts';
 import { rememberItems } from '../../kernel/dom/clickPressedItem.ts';
-import { findUsedNode, isInUse, isTypingIn, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
+import { findUsedControl, findUsedNode, isInUse, isTypingIn, whenLeft } from '../../kernel/dom/isFormFieldTarget.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
@@ -389,19 +390,25 @@ export class TableData implements DataPart {
     const loadsAll = !this.isLoadMore;
     const size = loadsAll ? -1 : fetchSize;
     const iterator = provider.fetchFirst({ clientId: this.#clientId, size, sortCriteria })[Symbol.asyncIterator]();
-    const [first, keyToScrollTo] = await Promise.all([iterator.next(), this.host.parts.scrollPosition.getKeyToReach()]);
+    const { rows, frame, parts } = this.host;
+    const typedKey = loadsAll ? undefined : rows.containing(findUsedControl(frame.body))?.key;
+    const [first, ...keysToReach] = await Promise.all([
+      iterator.next(),
+      parts.scrollPosition.getKeyToReach(),
+      // Other data may also have the row in which the user is typing.
+      findExistingKey(provider, typedKey),
+    ]);
     const items = [...itemsOf(first.value)];
     let { done } = first;
     // Providers with pages return a whole page at once.
     const isOnePage = 'getPageCount' in provider;
-    const { rows, frame, parts } = this.host;
     const hasKey = (key: unknown) => key === undefined || items.some(({ metadata }) => equals(metadata.key, key));
     const getRowInUse = () => rows.containing(findUsedNode(frame.body) ?? document.activeElement);
     const hasRowsInUse = () => !keepsRows() || (items.length >= rows.length && hasKey(getRowInUse()?.key));
     const hasEnough = () =>
       loadsAll
         ? isOnePage
-        : items.length >= maxCount || (hasKey(keyToScrollTo) && hasKey(parts.editing.row?.key) && hasRowsInUse());
+        : items.length >= maxCount || (keysToReach.every(hasKey) && hasKey(parts.editing.row?.key) && hasRowsInUse());
     while (!done && !hasEnough()) {
       const next = await iterator.next();
       for (const item of itemsOf(next.value)) items.push(item);

@@ -6,6 +6,7 @@ import type { DataProvider, FetchByOffsetResults, FetchListIterator, Item } from
 import type { MutationDetail } from '../../../providers/events.ts';
 import { findNewItems, itemsOf } from '../../../providers/iteration.ts';
 import { KeyAwareSet } from '../../../providers/keys/keyAwareSet.ts';
+import { findExistingKey } from '../../common/findExistingKey.ts';
 import { ProviderEvents } from '../../common/providerEvents.ts';
 import { untilAborted } from '../../common/untilAborted.ts';
 import type { LoadedBlock } from '../../loading/blockLoader.ts';
@@ -137,9 +138,10 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     const { fetchSize, maxCount } = this.#limits;
     const size = isAll ? -1 : fetchSize;
     const iterator = this.provider.fetchFirst({ clientId: this.#clientId, size })[Symbol.asyncIterator]();
-    const [first, scrollToKey] = await Promise.all([
+    const [first, scrollToKey, existingKey] = await Promise.all([
       iterator.next(),
       this.owner.getScrollToKey(),
+      findExistingKey(this.provider, isAll ? undefined : this.#usedKey),
       this.owner.prepare(),
     ]);
     const rows = [...itemsOf(first.value)];
@@ -152,7 +154,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
       // Other data may not have the row.
       const isOtherData = this.#level.rows.length === 0;
       const count = isOtherData ? host.items.shown.length : this.#level.rows.length;
-      return usedKey === undefined || (rows.length >= count && (isOtherData || hasRow(usedKey)));
+      return usedKey === undefined || (rows.length >= count && hasRow(isOtherData ? existingKey : usedKey));
     };
     const isEnough = () => (isAll ? isOnePage : rows.length >= maxCount || (hasRow(scrollToKey) && hasRowsInUse()));
     while (!done && !isEnough()) {
