@@ -107,6 +107,11 @@ export const commonPhrases: Slots = {
     sentence.words[at]?.text === 'during' || sentence.wordsOf(at, at + 2) === 'over the'
       ? sentence.read('days', at + 1)
       : [],
+  /** "A task for three", but not "a table for three" */
+  forTime: ({ words }, at) =>
+    words[at]?.text === 'for' && !/^(?:table|seats?|places?|rooms?)$/.test(words[at - 1]?.text ?? '')
+      ? [{ end: at + 1, found: [] }]
+      : [],
   ...phraseSlots({
     /** Words without a meaning of their own. */
     opening:
@@ -183,7 +188,7 @@ export const commonPhrases: Slots = {
     correctionWord: "{oops} [it (was|is|'s)|make (it|that)]",
     daytime: '[in the] (<half=am: morning>|<half=pm: afternoon|evening>)',
     atTime:
-      '(from|between) {clock} (to|until|till|and|-) {endTime=clock}|(at|around|from|for|by) [about|around|say|lets say] {clock} [{until}]|say [about|around] {clock}|(at|from) {clock=militaryTime} [{until}]|(at|around|from) {clock=mealtime} [{until}]|{exactTime} [{until}]|{clock} (to|until|till|-) {endTime=clock}|{delay}',
+      '(from|between) {clock} (to|until|till|and|-) {endTime=clock}|(at|around|from|{forTime}|by) [about|around|say|lets say] {clock} [{until}]|say [about|around] {clock}|(at|from) {clock=militaryTime} [{until}]|(at|around|from) {clock=mealtime} [{until}]|{exactTime} [{until}]|{clock} (to|until|till|-) {endTime=clock}|{delay}',
     until: '(to|until|till|-) {endTime=clock}|[for] {length}',
   }),
 };

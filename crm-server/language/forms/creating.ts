@@ -82,7 +82,9 @@ export const createPhrases: Slots = {
       '(travel|drive|flight|trip|conference|training|fair|trade fair|exhibition) [(to|in|at) ({town}|{town=newTown}|the {eventName})]',
     /** The user's text about a call, visit or customer. Without a word before it, the name must be complete. */
     remarks:
-      '[{comma}|and] {itIsDone}|{comma} {attendees} [{remarks}]|{spoken}|[and] {commentStatement}|{comma} {reportText}|<text: {missedCall}>',
+      '[{comma}|and] {itIsDone}|{comma} {attendees} [{remarks}]|{spoken}|[and] {commentStatement}|{comma} {reportText}|<text: {missedCall}>|<text: {allGood}>',
+    /** Speech has no comma before it: "just left Kerrigan all good" */
+    allGood: '(all|everything) [is|was|went] (good|fine|well|ok|okay|great)|[it] went (well|fine|great)',
     /** After "I've called him": the task is done, and not only the call. */
     itIsDone:
       "<text: <completed: [so] ((it|that) 's [now] [all] (done|finished|completed|sorted|dealt with|taken care of)|[all] (done|sorted))>>",
@@ -185,6 +187,7 @@ export const createForms: Forms = {
     '{parent=customer} [(from|at|in) {parent=company}] <type=callReports: [just] {pastVisit}> [me|us] [<past: {moment}|{partOfDay}>] [{remarks}]',
     '{he} <type=callReports: [just] {pastVisit}> [back|me|us] [<past: {moment}|{partOfDay}>] [{remarks}]',
     '<type=callReports: (log|record) [it|that|this]> (: {comment}|{comma} {reportText})',
+    '<type=callReports: (log|record) it> ({commentStatement}|<text: {allGood}>)',
     '{log} [a|an|the|my] {report} {customers} [<past: {moment}|{partOfDay}>] {duration} [{remarks}]',
     '{log} [a|an|the|my] {length} {report} {customers} [<past: {dayAndTime}>] [{remarks}]',
     "[{he} ['s|are]|i|it [just]] <type=callReports: <text: {missedCall} [[{comma}|and|so|but] [i] (left a voicemail|left a message)]>> [[so|and] [please] (log|save|record|note) (it|that|this)]",
