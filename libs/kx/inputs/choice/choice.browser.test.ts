@@ -195,6 +195,19 @@ it.each([
   },
 );
 
+it.each([
+  ['kx-radioset', 'mon'],
+  ['kx-checkboxset', ['mon']],
+])('a required value of a %s counts as missing when its choice is removed', async (tag, value) => {
+  await page.show(`<${tag} required>${days}</${tag}>`);
+  const set = Object.assign(page.find(tag), { value });
+  const validate = () => Reflect.apply(Reflect.get(set, 'validate'), set, []);
+  expect(await validate()).toBe('valid');
+  page.find('kx-option').remove();
+  await page.settle();
+  expect([await validate(), Reflect.get(set, 'value')]).toEqual(['invalid', value]);
+});
+
 it('checkbox and radio sets have accessible names', async () => {
   await page.show(`<div>
     <kx-checkboxset label-hint="Days">${days}</kx-checkboxset>

@@ -6,6 +6,7 @@ import { clickPressedItem, rememberItems } from '../../kernel/dom/clickPressedIt
 import { keepFocusAmong } from '../../kernel/dom/keepFocusAmong.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
+import type { ValidatorLike } from '../../locale/validation/validator.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { relocatingSlots } from '../../widget/slotRelocation.ts';
@@ -16,6 +17,7 @@ import {
   fieldProperties,
   fieldTranslations,
 } from '../editableValue/editableValueOptions.ts';
+import { requireVisibleValue } from '../editableValue/requireVisibleValue.ts';
 import { type Choice, isOption, OptionChoice, type OptionElement } from './choice.ts';
 import { InputChoice } from './inputChoice.ts';
 import { type OptionRenderer, OptionsFromData, type OptionsKeys } from './optionsFromData.ts';
@@ -132,6 +134,13 @@ export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOpti
       source instanceof HTMLInputElement && source.checked ? [source.value] : [],
     );
     this.writeOption('value', this._ToValue(checkedValues), { _context: { internalSet: true, writeback: true } });
+  }
+
+  /** A value counts as missing if no choice shows it. Without any choices, they may still arrive. */
+  override _getImplicitRequiredValidator(): ValidatorLike {
+    const isVisible = (value: unknown) =>
+      this.#choices.length === 0 || this.#choices.some((choice) => this._IsChosen(choice.value, value));
+    return requireVisibleValue(super._getImplicitRequiredValidator(), isVisible);
   }
 
   override _GetDisplayValue(): unknown {

@@ -1,3 +1,4 @@
+import { requireVisibleValue } from '../../inputs/editableValue/requireVisibleValue.ts';
 import { VALIDATION_MODE, type ValidationRequest } from '../../inputs/editableValue/validationRequest.ts';
 import { InputBase } from '../../inputs/text/inputBase.ts';
 import { compareValues } from '../../kernel/equality.ts';
@@ -11,7 +12,6 @@ import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
 import { MoveJoiner } from '../../providers/moveJoiner.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { LookupRetry } from '../kxselectbase/lookupRetry.ts';
-import { requireVisibleValue } from '../kxselectbase/requireVisibleValue.ts';
 import type { ChoiceOptions } from './comboboxOptions.ts';
 import { readDomOptions } from './domOptions.ts';
 import { findOption, type OptionItem, toOptionItem } from './optionItem.ts';

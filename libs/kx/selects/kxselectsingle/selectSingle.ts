@@ -1,4 +1,5 @@
 import type { ElementOf } from '../../elements/element.ts';
+import { requireVisibleValue } from '../../inputs/editableValue/requireVisibleValue.ts';
 import { VALIDATION_MODE } from '../../inputs/editableValue/validationRequest.ts';
 import { showLoading } from '../../inputs/editableValue/waiting.ts';
 import { isPromise } from '../../kernel/isPromise.ts';
@@ -14,7 +15,6 @@ import { MoveJoiner } from '../../providers/moveJoiner.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { LookupRetry } from '../kxselectbase/lookupRetry.ts';
-import { requireVisibleValue } from '../kxselectbase/requireVisibleValue.ts';
 import { SelectBase } from '../kxselectbase/selectBase.ts';
 import { isPlaceholder, placeholderItem, type ValueItem } from '../kxselectbase/valueItem.ts';
 import { getItemText } from '../listbox/itemText.ts';
