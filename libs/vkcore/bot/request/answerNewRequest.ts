@@ -177,7 +177,10 @@ function refuseUnclearCondition({ request }: SearchTask): BotQueryResult | undef
   const isFilter = request.intentType === 'FILTER_SALES_RECORDS';
   // After a saved visit, "and Seamus" is about that, and not about the list before it.
   const isOfSaved = Mentions.getInstance().isJustSaved && request.recordName !== undefined;
-  return isFilter && (isUnclear || isOfSaved) ? createNotUnderstood([request.utterance]) : undefined;
+  // After "who's the plant manager", "with him" is about a visit, and not about the people in the answer.
+  const isPerson = isPersonal(request.pronoun) && !request.resource && !wordsOf(request).some(isContinuation);
+  const isOfPeople = isPerson && getLists().length > 0 && getLists().every(({ resource }) => resource === 'contacts');
+  return isFilter && (isUnclear || isOfSaved || isOfPeople) ? createNotUnderstood([request.utterance]) : undefined;
 }
 
 const datedTypes = ['appointments', 'callReports', 'interactions', 'tasks'];
