@@ -6,6 +6,8 @@ const page = useTestPage();
 
 it('finds the item that was there when the user pressed, even if a busy page handles the press later', async () => {
   await page.show('<p>Cork</p>');
+  // Otherwise, the change could count as caused by the last click in another file's tests.
+  await page.look();
   const item = page.find('p');
   const { left: clientX, top: clientY } = item.getBoundingClientRect();
   const seenItems = new SeenItems(() => [['Cork', item]]);
