@@ -109,6 +109,13 @@ it.each([
   expect(await read([...lines, email])).toMatchObject({ FirstName, ...(LastName && { LastName }), Organization });
 });
 
+it.each([
+  ['the name was misread', ['Sales Manager', 'Refrigeration for everyone'], 'juergen.groessl@mueller.example'],
+  ['the address is that of a department', ['Sales Manager', 'Jane Doe'], 'sales@acme.com'],
+])('takes no other line for the name if %s', async (_case, lines, email) => {
+  expect(await read([...lines, email])).not.toHaveProperty('Name');
+});
+
 it('reads no name without an email address, and nothing from an empty text', async () => {
   expect(await read(['Jane Doe', 'Acme Inc'])).toEqual({});
   expect(await read([''])).toBeUndefined();

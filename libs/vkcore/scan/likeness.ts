@@ -14,15 +14,25 @@ function countPairs(text: string): Map<string, number> {
   return pairs;
 }
 
+function countSharedPairs(one: string, other: string): number {
+  const pairs = countPairs(one);
+  let shared = 0;
+  for (const [pair, count] of countPairs(other)) shared += Math.min(count, pairs.get(pair) ?? 0);
+  return shared;
+}
+
 /** Returns the share of letter pairs that two texts have in common. Ignores spaces. */
 export function rateSimilarity(one: string, other: string): number {
   const [left, right] = [one.replace(/\s+/g, ''), other.replace(/\s+/g, '')];
   if (left === right) return 1;
   if (left.length < 2 || right.length < 2) return 0;
-  const pairs = countPairs(left);
-  let shared = 0;
-  for (const [pair, count] of countPairs(right)) shared += Math.min(count, pairs.get(pair) ?? 0);
-  return (2 * shared) / (left.length + right.length - 2);
+  return (2 * countSharedPairs(left, right)) / (left.length + right.length - 2);
+}
+
+/** Returns how much of the shorter text is part of the other one, from 0 to 1: 1 for "john" and "johndoe". */
+export function rateOverlap(one: string, other: string): number {
+  const pairCount = Math.min(one.length, other.length) - 1;
+  return pairCount > 0 ? countSharedPairs(one, other) / pairCount : 0;
 }
 
 /** Returns the most similar candidate, and the first one if there are several. Undefined without candidates. */

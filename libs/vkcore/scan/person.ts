@@ -1,7 +1,8 @@
 import { foldText } from 'platform';
 import type { CardText } from './cardText.ts';
 import { findOwnerOfDomain } from './emailAddress.ts';
-import { findMostSimilar } from './likeness.ts';
+import { JobTitleMatcher } from './jobTitleMatcher.ts';
+import { findMostSimilar, rateOverlap } from './likeness.ts';
 
 interface Candidate {
   readonly line: string;
@@ -57,16 +58,26 @@ function countFirstNames(words: readonly string[], mailName: string): number {
   return Math.max(lastInAddress, 1);
 }
 
-/** Uses the line that is most similar to the email address. */
-export function readName(card: CardText, email: string): void {
+/** Minimum overlap of a name and the email address. */
+const minOverlap = 0.5;
+
+/**
+ * Uses the line that is most similar to the email address. If the name is missing or was misread, another line is the
+ * most similar one, such as the job title. Then sets nothing, because users easily overlook a wrong name.
+ */
+export async function readName(card: CardText, email: string): Promise<void> {
   const companyDomain = findOwnerOfDomain(email);
+  if (!companyDomain) return;
   const mailName = email.slice(0, email.indexOf('@')).replace(/[\d\s./_-]/g, '');
   const candidates = findCandidates(card);
   const bestForPerson = findMostSimilar(mailName, candidates.keys());
-  const bestForCompany = companyDomain && findMostSimilar(companyDomain, candidates.keys());
+  const bestForCompany = findMostSimilar(companyDomain, candidates.keys());
   if (!bestForPerson || !bestForCompany) return;
-  const chosen = bestForPerson.rating > bestForCompany.rating / 2 ? bestForPerson : bestForCompany;
-  const words = candidates.get(chosen.text)?.words.map(capitalize) ?? [];
+  const isPerson = bestForPerson.rating > bestForCompany.rating / 2;
+  const { text } = isPerson ? bestForPerson : bestForCompany;
+  if (rateOverlap(text, isPerson ? mailName : companyDomain) < minOverlap) return;
+  const words = candidates.get(text)?.words.map(capitalize) ?? [];
+  if (await JobTitleMatcher.getInstance().findExactMatch('JobTitle', words.join(' '))) return;
   const count = countFirstNames(words, mailName);
   const [first, last] = [words.slice(0, count).join(' '), words.slice(count).join(' ')];
   card.fields.set('FirstName', first);
