@@ -20,6 +20,8 @@ export const conversations: Readonly<Record<string, string>> = {
   // Nobody has mentioned an appointment with his company.
   'call Gerard Hanley > they cancelled': 'prompt appointments',
   'Show appointment Reference visit > what is the deal worth > push it back a week': 'prompt',
+  'Show appointment Reference visit > what is the deal worth > close it on 5 March 2040':
+    'edit opportunities Heat recovery, still house',
   'when do I see Eoin Gleeson > is there a deal': 'opportunities list',
   // A call that is over can't be moved.
   'Show appointment Reference visit > when did I last talk to Eoin Gleeson > move it to 5 March 2040':

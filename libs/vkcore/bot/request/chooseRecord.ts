@@ -13,7 +13,7 @@ import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { handleConversation } from '../conversation/conversationHandler.ts';
 import { findMainDate } from '../conversation/create/newDates.ts';
 import { findRequestForTime, findUnusableValues } from '../conversation/create/spokenValues.ts';
-import { valuesOf } from '../language/entities.ts';
+import { textsOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isAnyNumber, isNeuter } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
@@ -124,7 +124,9 @@ function movesOther(request: BotQueryRequest): boolean {
   const company = selected?._getResourceName() === 'opportunities' ? companyOf(selected) : undefined;
   const { requestedFields = [] } = Mentions.getInstance().selected?.contexts[0]?.request ?? {};
   const isAsked = requestedFields.some(({ id }) => id === 'CloseDate');
-  const isUnclear = !isAsked && isNeuter(request.pronoun) && request.changedField === undefined && changesPlan(request);
+  // "Close it in January" names the field.
+  const namesField = (request.changedField ?? textsOf(request.values, BotEntity.VK_STANDARD_FIELDS)[0]) !== undefined;
+  const isUnclear = !isAsked && !namesField && isNeuter(request.pronoun) && changesPlan(request);
   return isUnclear && Boolean(company) && getPlanned().some((row) => isOf(row, company));
 }
 

@@ -18,6 +18,14 @@ const scopeEntities: readonly string[] = [
   BotEntity.DURATION_ENTITY,
 ];
 
+/** Entities in a question such as "is there an open deal", which has no further conditions. */
+const plainEntities: readonly string[] = [
+  BotEntity.VK_STANDARD_OBJECT_ENTITY,
+  BotEntity.REQUEST_TYPE_ENTITY,
+  BotEntity.OPEN_ENTITY,
+  BotEntity.STOPWORDS_ENTITY,
+];
+
 /** Whether a request is a sentence, as in "show hot leads" and "are there any hot leads". */
 const isComplete = ({ hasRequestWords }: Pick<BotQueryRequest, 'hasRequestWords'>, words: readonly string[]): boolean =>
   (hasRequestWords || words.includes('there')) && !words.includes('the');
@@ -60,7 +68,9 @@ export function isAboutShownCustomer({
   if (!shown || resource === 'accounts') return false;
   // After "tasks for Kerrigan", "open deals" are Kerrigan's, but "show overdue tasks" is a request of its own, unlike "is
   // there a deal".
-  const isAboutOne = request.botResource?.isSingular === true;
+  const isDeal = resource === 'opportunities' || resource === 'leads';
+  const isAboutOne =
+    isDeal && request.botResource?.isSingular === true && namesOf(values).every((name) => plainEntities.includes(name));
   if (isList && isComplete(request, words) && !isAboutOne && isOnlyOwner(shown)) return false;
   // After a task for Kerrigan, "next appointment" is the user's own, but "last visit" and "open deals" are Kerrigan's.
   const types = [shown._getResourceName(), resource ?? ''];
