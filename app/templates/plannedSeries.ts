@@ -1,4 +1,4 @@
-import type { model } from 'vkcore';
+import { type model, util } from 'vkcore';
 import { daysBetween, toLocalIso, toMoment } from '../shell/formatting/moments.ts';
 import { isEmpty, noChoice, type Values } from './record.ts';
 import { countOccurrences, findEndDate, isSet, type SeriesRule, weeklyLookupCodes } from './seriesRule.ts';
@@ -43,7 +43,7 @@ export function readRule(values: Values): PlannedRule {
     values,
     timeZone,
     start: readStart(values, timeZone),
-    duration: from && to ? to.getTime() - from.getTime() : 0,
+    duration: from && to ? util.getClockDuration(from, to) : 0,
     frequency: Math.max(1, Number(RecurFrequency) || 1),
   };
 }
@@ -57,8 +57,7 @@ function moveToTimeOf(day: Date, time: Date): Date {
 /** Returns the times of an appointment that begins at this time of its series. */
 export function toTimes({ values, timeZone, duration }: PlannedRule, seriesTime: Date): Values {
   const start = fromSeriesTime(seriesTime, timeZone);
-  const end = new Date(start);
-  end.setSeconds(end.getSeconds() + duration / 1000);
+  const end = util.addClockDuration(start, duration);
   const isWholeDay = readWholeDays('appointments', values).AllDayFlag === true;
   const write = (moment: Date) => `${isWholeDay ? toLocalIso(moment) : moment.toISOString().slice(0, 19)}+00:00`;
   return { ActivityStartDate: write(start), ActivityEndDate: write(end) };

@@ -1,4 +1,5 @@
 import { unwrap } from 'kxs/kxobservable';
+import { util } from 'vkcore';
 import type { say } from '../../i18n/forms.ts';
 import type { KeyOf } from '../../i18n/translate.ts';
 import type { Changeable, FormField } from '../../layout/layoutField.ts';
@@ -115,11 +116,11 @@ export function handleEditEvents(
   const [chosen, oldStart, oldEnd] = [toMoment(value), toMoment(from), toMoment(to)];
   if (isWholeDay(objectType, values)) return changeDays(name, chosen, from, to, entered.isOnlyEnd === true);
   if (name === end) return { [end]: value };
-  const duration = oldEnd.getTime() - oldStart.getTime();
+  const duration = util.getClockDuration(oldStart, oldEnd);
   const newEnd =
     entered.isOnlyEnd || duration < 0
       ? findEnteredEnd(chosen, oldStart, oldEnd, entered)
-      : new Date(chosen.getTime() + duration);
+      : util.addClockDuration(chosen, duration);
   const hasMoved = !Number.isNaN(newEnd.getTime()) && newEnd.getTime() !== oldEnd.getTime();
   return { [start]: value, ...(hasMoved && { [end]: newEnd.toISOString() }) };
 }

@@ -1,3 +1,4 @@
+import { util } from 'vkcore';
 import { say } from '../../i18n/cards.ts';
 import type { LayoutField } from '../../layout/layoutField.ts';
 import type { FieldSetTemplate } from '../../layout/layoutTemplate.ts';
@@ -39,7 +40,7 @@ function write(field: LayoutField, text: string): void {
  */
 export function takesDays({ ActivityStartDate, ActivityEndDate }: Values): boolean {
   if (typeof ActivityStartDate !== 'string' || typeof ActivityEndDate !== 'string') return false;
-  return toMoment(ActivityEndDate).getTime() - toMoment(ActivityStartDate).getTime() > 86_400_000;
+  return util.getClockDuration(toMoment(ActivityStartDate), toMoment(ActivityEndDate)) > 86_400_000;
 }
 
 export function startsAtMidnight(start: unknown): boolean {

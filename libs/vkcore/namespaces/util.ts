@@ -7,6 +7,7 @@ export * as File from '../device/file.ts';
 export { ScriptError, VKCoreError } from '../errors/vkCoreError.ts';
 export { NetworkErrorCodes, VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 export { LogMonitor } from '../log/logMonitor.ts';
+export { addClockDuration, getClockDuration } from '../util/dates.ts';
 export { toExactNumber } from '../util/exactNumbers.ts';
 export { isSameKey } from '../util/keys.ts';
 export { metadataNames } from '../util/recordContext.ts';

@@ -17,6 +17,22 @@ export function formatInstant(date: Date): string {
   return `${date.toISOString().slice(0, 19)}+00:00`;
 }
 
+/**
+ * Returns how far a clock moves between two moments, in milliseconds: 8 hours from 22:00 to 6:00, even in a night in
+ * which the clocks change.
+ */
+export function getClockDuration(from: Date, to: Date): number {
+  const clockChange = from.getTimezoneOffset() - to.getTimezoneOffset();
+  return to.getTime() - from.getTime() + clockChange * 60_000;
+}
+
+/** Returns the moment at which a clock has moved this far, in milliseconds. */
+export function addClockDuration(from: Date, duration: number): Date {
+  const end = new Date(from);
+  end.setMilliseconds(end.getMilliseconds() + duration);
+  return end;
+}
+
 const dateOrTimePattern =
   /^(\d{4}-\d\d-\d\d)(?:[T ](\d\d:\d\d(?::\d\d(?:\.\d+)?)?)(?:(Z)|([+-]\d\d)(?::?(\d\d))?)?)?$/i;
 

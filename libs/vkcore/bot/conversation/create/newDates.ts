@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import type { Row } from '../../../model/row.ts';
 import { isObject } from '../../../runtime/isObject.ts';
-import { formatInstant, toInstant } from '../../../util/dates.ts';
+import { addClockDuration, formatInstant, getClockDuration, toInstant } from '../../../util/dates.ts';
 import { Mentions, rowsOf } from '../../context/mentions.ts';
 import type { BotEntities } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
@@ -95,7 +95,7 @@ export async function readNewDates(
     const day = formatDay(moment, values, firstDate === findField('CloseDate'));
     return valuesOf(values, TIME_ENTITY).length > 0 ? undefined : { [firstDate]: day };
   }
-  const duration = end ? toInstant(row.get(end)) - previous : Number.NaN;
-  const newEnd = readEnd(values, moment) ?? (duration > 0 ? new Date(moment.getTime() + duration) : undefined);
+  const duration = end ? getClockDuration(new Date(previous), new Date(toInstant(row.get(end)))) : Number.NaN;
+  const newEnd = readEnd(values, moment) ?? (duration > 0 ? addClockDuration(moment, duration) : undefined);
   return { [start]: formatInstant(moment), ...(end && newEnd && { [end]: formatInstant(newEnd) }) };
 }
