@@ -235,11 +235,10 @@ const changesAtEdge = {
   ],
 };
 
-it.each(
-  ['kx-list-view', 'kx-tree-view', 'kx-stream-list', 'kx-table', 'kx-data-grid'].flatMap((tag) =>
-    Object.entries(changesAtEdge).map(([name, change]) => ({ tag, name, change })),
-  ),
-)('a $tag stays in place when $name', async ({ tag, change }) => {
+const scrollingTags = ['kx-list-view', 'kx-tree-view', 'kx-stream-list', 'kx-table', 'kx-data-grid'];
+
+/** Shows a hundred rows in a list. The returned functions find the top of a row, and scroll to it. */
+async function showScrollingList(tag: string) {
   const rows = observableArray<Row>(Array.from({ length: 100 }, (_none, id) => ({ id })));
   await page.show(
     `<${tag}><template slot="itemTemplate" data-kx-as="item"><p><kx-bind-text value="[[item.data.id]]"></kx-bind-text></p></template></${tag}>`,
@@ -256,16 +255,38 @@ it.each(
   Object.assign(list, { data, columns: [{ field: 'id' }], scrollPolicyOptions: { fetchSize: 100 } });
   await page.settle();
   const find = (id: number) =>
-    [...list.querySelectorAll('p, td, .kx-datagrid-cell')].find((each) => each.textContent === String(id));
-  const topOf = (id: number) => Math.round(find(id)?.getBoundingClientRect().top ?? 0);
-  const scroller = page.find('.kx-treeview, kx-list-view, kx-stream-list, .kx-table-scroller, .kx-datagrid-databody');
-  scroller.scrollTop = topOf(10) - scroller.getBoundingClientRect().top + 20;
-  await page.settle();
-  await userEvent.click(find(13) ?? list);
+    [...list.querySelectorAll('p, td, .kx-datagrid-cell')].find((each) => each.textContent === String(id)) ?? list;
+  const topOf = (id: number) => Math.round(find(id).getBoundingClientRect().top);
+  const scrollTo = async (id: number) => {
+    const scroller = page.find('.kx-treeview, kx-list-view, kx-stream-list, .kx-table-scroller, .kx-datagrid-databody');
+    scroller.scrollTop += topOf(id) - scroller.getBoundingClientRect().top + 20;
+    await page.settle();
+  };
+  return { rows, find, topOf, scrollTo };
+}
+
+it.each(scrollingTags.flatMap((tag) => Object.entries(changesAtEdge).map(([name, change]) => ({ tag, name, change }))))(
+  'a $tag stays in place when $name',
+  async ({ tag, change }) => {
+    const { rows, find, topOf, scrollTo } = await showScrollingList(tag);
+    await scrollTo(10);
+    await userEvent.click(find(13));
+    const before = topOf(12);
+    rows.value = change(rows.value);
+    await page.settle();
+    await expect.poll(() => topOf(12)).toBe(before);
+  },
+);
+
+it.each(scrollingTags)('a %s stays in place when its focused row is removed out of view', async (tag) => {
+  const { rows, find, topOf, scrollTo } = await showScrollingList(tag);
+  await userEvent.click(find(2));
+  await scrollTo(10);
   const before = topOf(12);
-  rows.value = change(rows.value);
+  rows.value = rows.value.toSpliced(2, 1);
   await page.settle();
-  await expect.poll(() => topOf(12)).toBe(before);
+  await nextFrame();
+  expect(topOf(12)).toBe(before);
 });
 
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));

@@ -105,11 +105,12 @@ export class TableActive implements ActivePart {
     const { current } = this;
     const options = { event, keepsScroll: !hasFocus };
     if (current?.type === 'row') {
+      // The user may have scrolled elsewhere, so the scroll position stays.
       if (rows.indexOfKey(current.key) < 0) {
-        this.#activateRow(Math.min(current.index, rows.length - 1), options);
+        this.#activateRow(Math.min(current.index, rows.length - 1), { event, keepsScroll: true });
         this.#replacement.note();
       } else {
-        // The row may have moved. The user may have scrolled elsewhere, so the scroll position stays.
+        // The row may have moved.
         this.#current = current;
         this.#reportRow(current, undefined);
         this.#show();
