@@ -1,5 +1,6 @@
-import type { AdditionPart } from './events.ts';
+import type { AdditionPart, MutationDetail } from './events.ts';
 import { setOfKeys } from './keys/collections.ts';
+import { KeyAwareSet } from './keys/keyAwareSet.ts';
 
 /** Returns the part with only the wanted rows. Undefined if there are none. */
 export function filterPart<Part extends AdditionPart>(
@@ -16,4 +17,10 @@ export function filterPart<Part extends AdditionPart>(
     Array.isArray(list) ? list.filter((_entry, index) => accepted[index]) : list,
   ]);
   return { ...part, ...Object.fromEntries(lists), keys: setOfKeys(keys.filter((_key, index) => accepted[index])) };
+}
+
+/** Returns the keys of the rows that a change has removed, without those that have only moved. */
+export function findRemovedKeys({ remove, add }: MutationDetail): readonly unknown[] {
+  const added = new KeyAwareSet(add?.keys);
+  return [...(remove?.keys ?? [])].filter((key) => !added.has(key));
 }

@@ -2,7 +2,7 @@ import { equals } from '../../kernel/keyUtils.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { DataProvider, Item } from '../../providers/contract.ts';
 import type { MutationDetail, RefreshDetail } from '../../providers/events.ts';
-import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
+import { findRemovedKeys } from '../../providers/mutationParts.ts';
 import { BusyTasks } from '../common/busyTasks.ts';
 import { findExistingKey } from '../common/findExistingKey.ts';
 import { ProviderEvents } from '../common/providerEvents.ts';
@@ -73,9 +73,7 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
     this.#tasks = new BusyTasks(root);
     this.#events = new ProviderEvents(provider, {
       apply: (detail) => {
-        const { remove, add } = detail;
-        const added = new KeyAwareSet(add?.keys);
-        if (remove && !remove.transient) element.forgetInput([...remove.keys].filter((key) => !added.has(key)));
+        if (!detail.remove?.transient) element.forgetInput(findRemovedKeys(detail));
         this.applyEvent(detail);
       },
       refresh: (detail) => this.refresh(detail),

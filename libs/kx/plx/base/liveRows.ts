@@ -6,6 +6,7 @@ import type { AdditionPart, MutationDetail, MutationPart, ProviderEvent } from '
 import { mapOfKeys, setOfKeys } from '../../providers/keys/collections.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
 import type { KeySet } from '../../providers/keys/keySet.ts';
+import { findRemovedKeys } from '../../providers/mutationParts.ts';
 import type { FetchedRows, HandlerEvent } from './contract.ts';
 import {
   type AddedRow,
@@ -73,8 +74,7 @@ export class LiveRows {
   readonly #refresh = (): void => this.#update(() => this.#reader.readLevel());
 
   readonly #mutate = ({ detail }: ProviderEvent<MutationDetail>): void => {
-    const { remove, add } = detail ?? {};
-    const removed = [...(remove?.keys ?? [])].filter((key) => !add?.keys.has(key));
+    const removed = findRemovedKeys(detail ?? {});
     if (removed.length > 0) this.#listener.notify({ type: 'removeKeys', keys: removed });
     this.#update(async (rows) => patchLevel(rows, await this.#readChanges(rows, detail ?? {})));
   };

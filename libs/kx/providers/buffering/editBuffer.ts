@@ -3,6 +3,7 @@ import type { Item } from '../contract.ts';
 import type { MutationDetail } from '../events.ts';
 import { itemsOf } from '../iteration.ts';
 import { KeyMap } from '../keys/keyMap.ts';
+import { findRemovedKeys } from '../mutationParts.ts';
 
 export interface Edit<Row = unknown> {
   readonly operation: 'add' | 'update' | 'remove';
@@ -161,9 +162,9 @@ export class EditBuffer<Row> {
    * Discards edits that the provider reports as saved, and edits of rows that no longer exist. Returns the added rows
    * that were saved, with their former data and keys.
    */
-  settle({ remove, add, update }: MutationDetail<unknown, Row>): readonly Item<unknown, Row>[] {
-    for (const key of remove?.keys ?? []) {
-      if (add?.keys.has(key)) continue;
+  settle(detail: MutationDetail<unknown, Row>): readonly Item<unknown, Row>[] {
+    const { add, update } = detail;
+    for (const key of findRemovedKeys(detail)) {
       this.#change(key, ({ unsubmitted }) => ({
         unsubmitted: unsubmitted?.operation === 'add' ? unsubmitted : undefined,
         submitting: undefined,

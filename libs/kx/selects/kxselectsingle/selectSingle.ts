@@ -10,8 +10,8 @@ import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import type { ValidatorLike } from '../../locale/validation/validator.ts';
 import type { MutationDetail } from '../../providers/events.ts';
 import { setOfKeys } from '../../providers/keys/collections.ts';
-import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
 import { MoveJoiner } from '../../providers/moveJoiner.ts';
+import { findRemovedKeys } from '../../providers/mutationParts.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { LookupRetry } from '../kxselectbase/lookupRetry.ts';
@@ -254,11 +254,9 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
     };
   }
 
-  #handleMutation({ remove, add }: MutationDetail): void {
+  #handleMutation(detail: MutationDetail): void {
     const value = this.readOption('value');
-    // A row that only moved is both removed and added.
-    const isGone = new KeyAwareSet(remove?.keys).has(value) && !new KeyAwareSet(add?.keys).has(value);
-    if (!isGone) {
+    if (!findRemovedKeys(detail).some((key) => equals(key, value))) {
       this.#refetchItem();
       return;
     }

@@ -14,6 +14,7 @@ import type { MutationDetail } from '../../providers/events.ts';
 import { itemsOf } from '../../providers/iteration.ts';
 import { setOfKeys } from '../../providers/keys/collections.ts';
 import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
+import { findRemovedKeys } from '../../providers/mutationParts.ts';
 import { TableDataSource } from '../../providers/older/tableDataSource.ts';
 import { TableDataSourceAdapter } from '../../providers/older/tableDataSourceAdapter.ts';
 import { isRecord } from '../../providers/values.ts';
@@ -561,9 +562,9 @@ export class TableData implements DataPart {
 /**
  * Returns only removals and updates, because they need no positions. Rows that are removed and added have only moved.
  */
-function withoutMoves({ remove, add, update }: MutationDetail): MutationDetail {
-  const removedKeys = [...(remove?.keys ?? [])].filter((key) => !add?.keys.has(key));
-  return { ...(removedKeys.length > 0 && { remove: { keys: setOfKeys(removedKeys) } }), update };
+function withoutMoves(detail: MutationDetail): MutationDetail {
+  const removedKeys = findRemovedKeys(detail);
+  return { ...(removedKeys.length > 0 && { remove: { keys: setOfKeys(removedKeys) } }), update: detail.update };
 }
 
 /** Resolves to undefined if the signal is aborted first. */
