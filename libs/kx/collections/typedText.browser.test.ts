@@ -233,3 +233,51 @@ it.each(
   await page.settle();
   expect(entered.getRows()).toEqual(each.expected);
 });
+
+it.each([
+  {
+    input: 'a chosen file',
+    markup: '<input type="file">',
+    enter: (field: HTMLElement) => userEvent.upload(field, new File(['x'], 'photo.jpg')),
+    read: (field: Element) => Array.from(Reflect.get(field, 'files'), ({ name }: File) => name),
+    expected: ['photo.jpg'],
+  },
+  {
+    input: 'several chosen options',
+    markup: '<select multiple><option>Price</option><option>Delivery</option><option>Quality</option></select>',
+    enter: async (field: HTMLElement) => {
+      field.focus();
+      await userEvent.selectOptions(field, ['Price', 'Quality']);
+    },
+    read: (field: Element) => Array.from(Reflect.get(field, 'selectedOptions'), ({ text }: HTMLOptionElement) => text),
+    expected: ['Price', 'Quality'],
+  },
+  {
+    input: 'formatted text',
+    markup: '<div contenteditable="true"><b>Call</b></div>',
+    enter: async (field: HTMLElement) => {
+      await userEvent.click(field);
+      await userEvent.keyboard('{End} back');
+    },
+    read: (field: Element) => field.innerHTML,
+    expected: '<b>Call back</b>',
+  },
+])('a list keeps $input when its row changes', async ({ markup, enter, read, expected }) => {
+  const deals = observable([{ id: 1, amount: 10 }]);
+  const renderer = ({ data }: { readonly data: unknown }) => {
+    const insert = document.createElement('div');
+    insert.innerHTML = markup;
+    insert.title = String(Reflect.get(Object(data), 'amount'));
+    return { insert };
+  };
+  const data = new ArrayDataProvider<object>(deals, { keyAttributes: 'id' });
+  Object.assign(await page.show('<kx-list-view></kx-list-view>'), { data, item: { renderer } });
+  await page.settle();
+  await enter(page.find('[title="10"] > *'));
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+  for (const amount of [20, 30]) {
+    deals.value = [{ id: 1, amount }];
+    await page.settle();
+    expect(read(page.find(`[title="${amount}"] > *`))).toEqual(expected);
+  }
+});

@@ -2,12 +2,7 @@ import { findAt, pathTo } from '../../kernel/dom/pathInItem.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import { equals } from '../../kernel/keyUtils.ts';
 import { KeyMap } from '../../providers/keys/keyMap.ts';
-
-/**
- * Pages can't choose files, and `value` is only one of the chosen options if there may be several. The check boxes that
- * select rows follow the selection.
- */
-const nativeFields = 'input:not([type="file"], .kx-selector-box), select:not([multiple]), textarea';
+import { type EnteredInput, nativeFields, readInput } from './enteredInput.ts';
 
 /** Values that fields had before the user came to them. */
 const originalValues = new WeakMap<Element, unknown>();
@@ -20,13 +15,10 @@ function findField(target: EventTarget | null): Element | undefined {
   const control = target.closest('label')?.control ?? target;
   for (let element: Element | null = control; element; element = element.parentElement)
     if (element.localName.includes('-') && 'value' in element) return element;
-  return control.matches(nativeFields) ? control : undefined;
+  const field = control.closest(nativeFields);
+  // The check boxes that select rows follow the selection.
+  return field && !field.matches('.kx-selector-box') ? field : undefined;
 }
-
-const propertyOf = (field: Element) =>
-  field.matches('input[type="checkbox"], input[type="radio"]') ? 'checked' : 'value';
-
-const readValue = (field: Element): unknown => Reflect.get(field, propertyOf(field));
 
 function visit(field: Element, originalValue: unknown): void {
   originalValues.set(field, originalValue);
@@ -37,27 +29,29 @@ function visit(field: Element, originalValue: unknown): void {
 if (typeof window !== 'undefined') {
   const handleVisit = ({ target }: Event) => {
     const field = findField(target);
-    if (field && !originalValues.has(field)) visit(field, readValue(field));
+    // Only users choose files. They can do so without coming to the field, for example with a button.
+    if (field && !originalValues.has(field)) visit(field, field.matches('[type="file"]') ? [] : readInput(field).value);
   };
   // Some browsers don't focus check boxes that are clicked.
-  for (const type of ['focusin', 'pointerdown']) window.addEventListener(type, handleVisit, true);
+  for (const type of ['focusin', 'pointerdown', 'change']) window.addEventListener(type, handleVisit, true);
 }
 
 /**
  * Lets the application go on with a field whose row was drawn again. For example, it may clear the field when its text
  * is saved.
  */
-function forwardTo(redrawn: Element, field: Element | undefined): void {
+function forwardTo(redrawn: Element, field: Element | undefined, properties: readonly string[]): void {
   if (!field || field === redrawn) return;
-  const property = propertyOf(field);
   const prototype = Object.getPrototypeOf(field);
-  Reflect.defineProperty(field, property, {
-    configurable: true,
-    // The application may also show the field again.
-    get: () => (field.isConnected ? Reflect.get(prototype, property, field) : Reflect.get(redrawn, property)),
-    set: (value) =>
-      field.isConnected ? Reflect.set(prototype, property, value, field) : Reflect.set(redrawn, property, value),
-  });
+  for (const property of properties) {
+    Reflect.defineProperty(field, property, {
+      configurable: true,
+      // The application may also show the field again.
+      get: () => (field.isConnected ? Reflect.get(prototype, property, field) : Reflect.get(redrawn, property)),
+      set: (value) =>
+        field.isConnected ? Reflect.set(prototype, property, value, field) : Reflect.set(redrawn, property, value),
+    });
+  }
 }
 
 interface ChangedField {
@@ -67,7 +61,7 @@ interface ChangedField {
   readonly path: readonly number[];
   readonly localName: string;
   readonly originalValue: unknown;
-  readonly value: unknown;
+  readonly input: EnteredInput;
 }
 
 interface Row<Key> {
@@ -105,10 +99,10 @@ export class UnsavedInput<Key = unknown, RowElement extends Element = Element> {
     const shownFields = [...parts].flatMap(([part, element]) =>
       [...element.querySelectorAll('*')].flatMap((field) => {
         if (!originalValues.has(field)) return [];
-        const [originalValue, value] = [originalValues.get(field), readValue(field)];
-        if (equals(value, originalValue)) return [];
+        const [originalValue, input] = [originalValues.get(field), readInput(field)];
+        if (equals(input.value, originalValue)) return [];
         const path = pathTo(element, field);
-        return { field: new WeakRef(field), part, path, localName: field.localName, originalValue, value };
+        return { field: new WeakRef(field), part, path, localName: field.localName, originalValue, input };
       }),
     );
     const fields = [...shownFields, ...this.#findHidden(key, parts)];
@@ -138,13 +132,12 @@ export class UnsavedInput<Key = unknown, RowElement extends Element = Element> {
     const parts = this.findParts(rowElement);
     const hiddenFields = held.fields.filter(({ part }) => !parts.has(part));
     if (hiddenFields.length > 0) this.#held.set(key, { ...held, fields: hiddenFields });
-    for (const { field: previous, part, path, localName, originalValue, value } of held.fields) {
+    for (const { field: previous, part, path, localName, originalValue, input } of held.fields) {
       const element = parts.get(part);
       const field = element && findAt(element, path);
-      if (field?.localName !== localName || !equals(readValue(field), originalValue)) continue;
+      if (field?.localName !== localName || !equals(readInput(field).value, originalValue)) continue;
       visit(field, originalValue);
-      // Custom elements may have a value that can only be read.
-      if (Reflect.set(field, propertyOf(field), value)) forwardTo(field, previous.deref());
+      if (input.copyTo(field)) forwardTo(field, previous.deref(), input.properties);
     }
   }
 
