@@ -71,6 +71,23 @@ it('shows a record and its child items, and replaces a code with its meaning as 
   expect(textOf(type)).toBe('is A');
 });
 
+it("doesn't count the contacts while only the server knows that the new main contact is one of them", async () => {
+  const { child, ...section } = notes({ primaryItem: field('PartyName') });
+  const fieldMapping = [{ sourceKey: 'PERPartyId', targetKey: 'PartyId' }];
+  const contacts = {
+    ...section,
+    child: { ...child, name: 'People', props: { targetEntity: 'contacts', fieldMapping } },
+  };
+  const countContacts = async (saved: unknown, ...keys: readonly number[]) => {
+    const items = keys.map((PERPartyId) => ({ PERPartyId }));
+    const row = await sampleRecord('opportunities', { PrimaryContactId: 7, People: { items } });
+    row.setSnapshots([{ PrimaryContactId: saved }]);
+    populateRowDataIntoDetailTemplates([contacts], row, {}, 'opportunities');
+    return contacts.child.count?.value;
+  };
+  expect([await countContacts(6), await countContacts(6, 7), await countContacts('7')]).toEqual([undefined, 1, 0]);
+});
+
 it("shows amounts of child items in the record's currency, unless the items have their own", async () => {
   const makeAmount = () => field('Amount', { rawDisplayType: 'currency', currencyField: 'CurrencyCode' });
   const child = notes({ primaryItem: makeAmount(), itemKey: { name: 'NoteId' } });

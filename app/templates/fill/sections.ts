@@ -1,5 +1,5 @@
 import { observable, observableArray } from 'kxs/kxobservable';
-import { log, type model } from 'vkcore';
+import { log, type model, util } from 'vkcore';
 import type {
   ChildSection,
   CompanyNewsSection,
@@ -7,7 +7,7 @@ import type {
   RelatedSection,
 } from '../../layout/layoutTemplate.ts';
 import { getCreateEnabledForChild } from '../contextualActions.ts';
-import { isCutOff, itemsOf } from '../record.ts';
+import { isCutOff, isEmpty, itemsOf } from '../record.ts';
 import { isTemplateItem, replaceItems } from '../templateItem.ts';
 import type { ListsOfValues } from '../values/listsOfValues.ts';
 import { write } from '../values/liveValue.ts';
@@ -31,6 +31,19 @@ export function fillEach(
   }
 }
 
+/**
+ * Whether the number of items is known. Records from lists come without their items, and only the server adds a new main
+ * contact to a record's contacts.
+ */
+function isCountKnown({ name, props: { targetEntity, fieldMapping } }: ChildSection['child'], row: model.Row): boolean {
+  if (row.currentValues[name] === undefined) return false;
+  const { PrimaryContactId: mainContact } = row.currentValues;
+  const isNew = !isEmpty(mainContact) && !util.isSameKey(mainContact, row.getSnapshot(0)?.PrimaryContactId);
+  const linkName = fieldMapping?.[0]?.sourceKey;
+  if (targetEntity !== 'contacts' || !linkName || !isNew) return true;
+  return itemsOf(row.currentValues, name).some((item) => util.isSameKey(item[linkName], mainContact));
+}
+
 /** Shows the items of a child collection as cards. */
 export function fillChildSection(section: ChildSection, row: model.Row, objectType: string, lovs: ListsOfValues): void {
   const { child, template } = section;
@@ -42,8 +55,7 @@ export function fillChildSection(section: ChildSection, row: model.Row, objectTy
   );
   section.items ??= observableArray<unknown>();
   child.isCreateEnabled = write(child.isCreateEnabled, getCreateEnabledForChild(actions, row)[0]);
-  // Records from lists come without their child items. The number of items is unknown then, not zero.
-  child.count = write(child.count, row.currentValues[childName] === undefined ? undefined : records.length);
+  child.count = write(child.count, isCountKnown(child, row) ? records.length : undefined);
   child.isCutOff = write(child.isCutOff, isCutOff(row.currentValues, childName));
   const cards = makeCards(section.items.peek().filter(isTemplateItem), template, records, {
     objectType,
