@@ -234,12 +234,30 @@ it.each(
   expect(entered.getRows()).toEqual(each.expected);
 });
 
+/** Shows a list with one row. Returns its data, and a function that finds the field in the row. */
+async function showField(markup: string) {
+  const deals = observable([{ id: 1, amount: 10 }]);
+  const renderer = ({ data }: { readonly data: unknown }) => {
+    const insert = document.createElement('div');
+    insert.innerHTML = markup;
+    insert.title = String(Reflect.get(Object(data), 'amount'));
+    return { insert };
+  };
+  const data = new ArrayDataProvider<object>(deals, { keyAttributes: 'id' });
+  Object.assign(await page.show('<kx-list-view></kx-list-view>'), { data, item: { renderer } });
+  await page.settle();
+  return { deals, find: (amount: number) => page.find(`[title="${amount}"] > *`) };
+}
+
+const photo = new File(['x'], 'photo.jpg');
+const namesOf = (field: Element) => Array.from(Reflect.get(field, 'files'), ({ name }: File) => name);
+
 it.each([
   {
     input: 'a chosen file',
     markup: '<input type="file">',
-    enter: (field: HTMLElement) => userEvent.upload(field, new File(['x'], 'photo.jpg')),
-    read: (field: Element) => Array.from(Reflect.get(field, 'files'), ({ name }: File) => name),
+    enter: (field: HTMLElement) => userEvent.upload(field, photo),
+    read: namesOf,
     expected: ['photo.jpg'],
   },
   {
@@ -263,21 +281,23 @@ it.each([
     expected: '<b>Call back</b>',
   },
 ])('a list keeps $input when its row changes', async ({ markup, enter, read, expected }) => {
-  const deals = observable([{ id: 1, amount: 10 }]);
-  const renderer = ({ data }: { readonly data: unknown }) => {
-    const insert = document.createElement('div');
-    insert.innerHTML = markup;
-    insert.title = String(Reflect.get(Object(data), 'amount'));
-    return { insert };
-  };
-  const data = new ArrayDataProvider<object>(deals, { keyAttributes: 'id' });
-  Object.assign(await page.show('<kx-list-view></kx-list-view>'), { data, item: { renderer } });
-  await page.settle();
-  await enter(page.find('[title="10"] > *'));
+  const { deals, find } = await showField(markup);
+  await enter(find(10));
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
   for (const amount of [20, 30]) {
     deals.value = [{ id: 1, amount }];
     await page.settle();
-    expect(read(page.find(`[title="${amount}"] > *`))).toEqual(expected);
+    expect(read(find(amount))).toEqual(expected);
   }
+});
+
+it('a list keeps the file that the user is choosing while the row changes', async () => {
+  const { deals, find } = await showField('<input type="file">');
+  const field = find(10);
+  // Opens no dialog.
+  field.dispatchEvent(new Event('click', { bubbles: true }));
+  deals.value = [{ id: 1, amount: 20 }];
+  await page.settle();
+  await userEvent.upload(field, photo);
+  await expect.poll(() => namesOf(find(20))).toEqual(['photo.jpg']);
 });

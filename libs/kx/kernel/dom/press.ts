@@ -18,10 +18,13 @@ let pressed: Element | undefined;
 /** The pressed element and those around it, as they were when the press began. */
 let pressedPath: readonly EventTarget[] = [];
 let timer: ReturnType<typeof setTimeout> | undefined;
+/** The field for which the user is choosing a file. Its press goes on until the dialog closes. */
+let fileField: Element | undefined;
 const callbacks = new Set<() => void>();
 
 function end(): void {
   pressed = undefined;
+  fileField = undefined;
   pressedPath = [];
   const pending = [...callbacks];
   callbacks.clear();
@@ -37,6 +40,7 @@ if (typeof window !== 'undefined') {
   };
   const handlePress = (event: Event) => {
     clearTimeout(timer);
+    fileField = undefined;
     pressed = event.target instanceof Element ? event.target : undefined;
     pressedPath = event.composedPath();
   };
@@ -47,16 +51,26 @@ if (typeof window !== 'undefined') {
     if (pressedPath.length === 0) pressedPath = event.composedPath();
     endAfter(0);
   };
+  /** Scripts can also open the dialog, when the user presses a button. */
+  const handleFileDialog = ({ target, defaultPrevented }: Event) => {
+    if (defaultPrevented || !(target instanceof Element && target.matches('[type="file"]:enabled'))) return;
+    clearTimeout(timer);
+    fileField = target;
+    pressed = target;
+  };
   const isSpaceOnControl = ({ key, target }: KeyboardEvent) =>
     key === ' ' && target instanceof Element && target.matches(clickedBySpace);
   window.addEventListener('pointerdown', handlePress, options);
   window.addEventListener('keydown', (event) => isSpaceOnControl(event) && handlePress(event), options);
   window.addEventListener('keyup', ({ key }) => key === ' ' && pressed && endAfter(clickTimeout), options);
   // The user has switched to another window, which gets the release.
-  window.addEventListener('blur', ({ target }) => target === window && endAfter(0), options);
+  window.addEventListener('blur', ({ target }) => target === window && !fileField && endAfter(0), options);
   for (const type of ['pointerup', 'pointercancel'])
     window.addEventListener(type, () => endAfter(clickTimeout), options);
   for (const type of ['click', 'drop']) window.addEventListener(type, handleClick, options);
+  window.addEventListener('click', handleFileDialog, { passive: true });
+  for (const type of ['change', 'cancel'])
+    window.addEventListener(type, ({ target }) => target === fileField && endAfter(0), options);
 }
 
 /** Returns the control that contains an element. */
@@ -76,7 +90,10 @@ export function isClickedBy(control: Element, key: string): boolean {
   return (key === ' ' && control.matches(clickedBySpace)) || (key === 'Enter' && control.matches(clickedByEnter));
 }
 
-/** Returns the element on which the user is holding the mouse button, a finger or Space, until its click arrives. */
+/**
+ * Returns the element on which the user is holding the mouse button, a finger or Space, until its click arrives, or the
+ * field for which they are choosing a file.
+ */
 export function getPressedElement(): Element | undefined {
   return pressed;
 }
