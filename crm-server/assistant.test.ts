@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
 import { expect, onTestFinished, test } from 'vitest';
 import { type ServerOptions, SocketClient, sampleSeed, startServer } from './index.ts';
+import { addMeanings } from './language/meanings.ts';
 import { understand } from './language/understand.ts';
 import { collectNames } from './language/values/names.ts';
 import { UserTime } from './language/values/userTime.ts';
@@ -212,4 +213,15 @@ test.each([
     JSON.stringify(understand(sentence, new UserTime(new Date('2027-03-24T10:00:00Z'), timeZone))),
   );
   expect(new Date(entityMatches.DATE[0].startDate).toLocaleString('sv', { timeZone })).toBe(`${date} 00:00:00`);
+});
+
+test.each([
+  ['Seamus can’t make it', { absent: 'can’t make it' }],
+  ['And another one with Helen', { also: 'And', another: 'And another' }],
+  ['No, not with Seamus, Tomasz', { former: 'Seamus' }],
+  ['Ana is coming instead', { instead: 'instead' }],
+  ['How many visits are there?', { onlyKind: 'visits', there: 'there' }],
+  ['Open deals', undefined],
+])('"%s" has the meanings %o', (query, meanings) => {
+  expect(addMeanings({ query }).meanings).toEqual(meanings);
 });

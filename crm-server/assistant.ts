@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { addMeanings } from './language/meanings.ts';
 import { understand } from './language/understand.ts';
 import { type Names, noNames } from './language/values/names.ts';
 import { UserTime } from './language/values/userTime.ts';
@@ -125,7 +126,7 @@ export class Assistant {
 
   /** Returns the intent of a sentence, and the records, fields, dates and names in it. */
   interpret(text: string, timeZone?: string): JsonObject {
-    return understand(text, new UserTime(new Date(), timeZone), this.getNames());
+    return addMeanings(understand(text, new UserTime(new Date(), timeZone), this.getNames()));
   }
 
   /** Returns only the analysis of a sentence. The app itself finds the records and answers. */

@@ -1,5 +1,5 @@
 import type { Row } from '../../model/row.ts';
-import type { BotEntities, FullMatch, Tense } from './botResponse.ts';
+import type { BotEntities, FullMatch, Meanings, Tense } from './botResponse.ts';
 import type { SavedSearchMatchResult } from './botRestRequest.ts';
 import type { BotQueryTypes } from './vocabulary.ts';
 
@@ -63,6 +63,7 @@ export class BotQueryRequest {
   method: 'GET' | 'CREATE' | 'UPDATE' | 'GET_ANOTHER' | string = 'GET';
   intentType: string | undefined;
   tense: Tense | undefined;
+  meanings: Meanings = {};
   /** Whether the sentence begins with words such as "show me" or "who". */
   hasRequestWords = false;
   queryId: string | undefined;

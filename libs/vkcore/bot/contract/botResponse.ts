@@ -31,13 +31,46 @@ export type EntityValue = string | Readonly<Record<string, unknown>>;
  */
 export type Tense = 'past' | 'ahead' | 'present';
 
+/**
+ * Meanings of a whole sentence that no entity contains. Each property has the user's words that say it, and is undefined if
+ * the sentence doesn't. The examples mark these words.
+ */
+export interface Meanings {
+  /** Somebody doesn't come to an appointment that takes place anyway: "Seamus *can't make it*" */
+  readonly absent?: string;
+  /** Something takes place once more: "when do I see him *again*" */
+  readonly again?: string;
+  /** The sentence adds something to the last one: "*and* a call at 10" */
+  readonly also?: string;
+  /** The sentence is about one more record like the last one: "*another* one with Helen", "*the same* for Lucia" */
+  readonly another?: string;
+  /** The user has called somebody: "I've *called* him" */
+  readonly called?: string;
+  /** The sentence says when something took place: "*the call was* yesterday" */
+  readonly dated?: string;
+  /** The first word of what the user replaces: "not *Seamus*, Tomasz" */
+  readonly former?: string;
+  /** Something replaces what the user doesn't name. Includes the words after it: "Ana's coming *instead*" */
+  readonly instead?: string;
+  /** The user asks for the latest: "what did we say *last* time" */
+  readonly last?: string;
+  /** The user asks only for what isn't over: "what's *left* for Ballymore" */
+  readonly left?: string;
+  /** A new appointment or report is a meal: "log *lunch* with Aoife" */
+  readonly meal?: string;
+  /** A question says nothing but the kind of records: "how many *visits*", "*which customers are there*" */
+  readonly onlyKind?: string;
+  /** The user asks about the place of the last record: "when am I *there* again" */
+  readonly there?: string;
+}
+
 /** First and last millisecond. */
 export interface Period {
   readonly startDate: number;
   readonly endDate: number;
 }
 
-/** The assistant service's analysis of an utterance. The engine never interprets the words itself. */
+/** The assistant service's analysis of an utterance. The engine itself only knows single words, such as "it". */
 export interface IBotResponse {
   /** The user's whole text. */
   query: string;
@@ -58,6 +91,7 @@ export interface IBotResponse {
   readonly isBooking?: boolean;
   /** When a sentence takes place, if its words say so. A report is "ahead" if it says that an appointment changes. */
   readonly tense?: Tense;
+  readonly meanings?: Meanings;
   /**
    * A day in a report or in a sentence with unknown words, as in "she's back on Monday". In the next sentence, "then" and
    * "that day" can refer to it.

@@ -7,12 +7,17 @@ import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { matchesOf, replaceEntities, selectEntities, textsOf, toLastDays, valuesOf } from '../language/entities.ts';
 import {
+  asksWhichOnes,
+  implied,
   isAboutPeople,
   isContinuation,
   isOfLastList,
   isOfList,
   isPersonal,
   isPlural,
+  isThe,
+  isWhat,
+  isWhich,
   limitsList,
 } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
@@ -46,7 +51,7 @@ function findNamedOne({ request }: SearchTask): undefined {
   const name = parentRecordName ?? recordName;
   const areOwned = getLists().every((list) => list.resource !== 'accounts' && list.resource !== 'contacts');
   if (!isOne || !name || resource || !areOwned || getLists().length === 0) return;
-  Object.assign(request, { intentType: 'GET_SALES_RECORDS', pronoun: 'one', recordName: name });
+  Object.assign(request, { intentType: 'GET_SALES_RECORDS', pronoun: implied.one, recordName: name });
   Object.assign(request, { parentRecordName: undefined, parentTypes: [] });
 }
 
@@ -69,8 +74,8 @@ async function findInvited({ request }: SearchTask): Promise<BotQueryResult | un
   );
   if (![GUESTS, FORMER_GUESTS].includes(request.changedField ?? '')) return undefined;
   // "Ana's coming instead" would also have to leave somebody out.
-  const replacement = /\binstead\b.*/i.exec(request.utterance)?.[0];
-  if (replacement) return createNotUnderstood([replacement]);
+  const { instead } = request.meanings;
+  if (instead) return createNotUnderstood([instead]);
   // "When do I see Gerard" > "who else works there" > "invite them"
   const answers = Mentions.getInstance().latestAnswers.map(({ contexts }) => contexts.flatMap(rowsOf));
   const shown = answers.find((rows) => rows.length > 0) ?? [];
@@ -138,12 +143,12 @@ function findNoteOwner({ request }: SearchTask): undefined {
 
 /** After one call or report, "what did we say" is about this one. "What did we say last time" is about the latest. */
 function findDiscussed({ request }: SearchTask): undefined {
-  const { furtherProcessing, utterance, recordName, parentRecordName } = request;
+  const { furtherProcessing, meanings, recordName, parentRecordName } = request;
   const [question = ''] = textsOf(request.values, BotEntity.REQUEST_TYPE_ENTITY);
   const selected = getSelectedRow();
   const isTalk = selected && ['callReports', 'interactions'].includes(selected._getResourceName());
-  const isLatest = furtherProcessing?.key === 'lastAppointment' && !utterance.toLowerCase().includes('last');
-  if (!isTalk || !isLatest || question.toLowerCase() !== 'what' || (recordName ?? parentRecordName)) return;
+  const isLatest = furtherProcessing?.key === 'lastAppointment' && meanings.last === undefined;
+  if (!isTalk || !isLatest || !isWhat(question) || (recordName ?? parentRecordName)) return;
   Object.assign(request, { subject: selected, allResources: [], furtherProcessing: undefined });
 }
 
@@ -159,7 +164,7 @@ function repeatChange({ request }: SearchTask): undefined {
 }
 
 function addShownCustomer({ request }: SearchTask): undefined {
-  if (isAboutShownCustomer(request)) request.textPronoun = 'there';
+  if (isAboutShownCustomer(request)) request.textPronoun = implied.there;
 }
 
 /** After a list of tasks, "high priority" is a condition. */
@@ -187,8 +192,8 @@ const datedTypes = ['appointments', 'callReports', 'interactions', 'tasks'];
 
 /** After "what did I do last week", "how many visits" is about that week. */
 function continueCount({ request }: SearchTask): undefined {
-  const { intentType, utterance, allResources } = request;
-  const isBare = intentType === 'COUNT_SALES_RECORDS' && /^how many [\p{L}-]+\W*$/iu.test(utterance.trim());
+  const { intentType, meanings, allResources } = request;
+  const isBare = intentType === 'COUNT_SALES_RECORDS' && /^\S+$/.test(meanings.onlyKind ?? '');
   const areDated = allResources.length > 0 && allResources.every((type) => datedTypes.includes(type));
   if (!isBare || !areDated || !isAboutListedDays()) return;
   request.intentType = 'FILTER_SALES_RECORDS';
@@ -225,15 +230,13 @@ function findDefinite({ request }: SearchTask): undefined {
   const [question = ''] = textsOf(request.values, BotEntity.REQUEST_TYPE_ENTITY);
   const isDefinite =
     request.intentType === 'GET_SALES_RECORDS' &&
-    (wordsOf(request).includes('the') ||
-      question.toLowerCase() === 'which' ||
-      (question.toLowerCase() === 'what' &&
-        request.resource === 'accounts' &&
-        request.botResource?.isSingular === true));
+    (wordsOf(request).some(isThe) ||
+      isWhich(question) ||
+      (isWhat(question) && request.resource === 'accounts' && request.botResource?.isSingular === true));
   if (!(isReply(request) || isDefinite) || !isTypeOnly(request)) return;
   const customer = getShownCustomer();
   if (customer?._getResourceName() === request.resource) request.subject = customer;
-  else request.textPronoun = 'the';
+  else request.textPronoun = implied.the;
 }
 
 /** Whether the user wants to see the last list again, as in "how many are there" or "show them". */
@@ -284,7 +287,7 @@ function asksAboutList(request: BotQueryRequest): boolean {
   const list = BotMultiRowContextHandler.getInstance().getContext()?.response;
   const isOther = getSelectedRow() !== undefined || list?.resource !== resource || params.length === 0;
   const [question = ''] = textsOf(values, BotEntity.REQUEST_TYPE_ENTITY);
-  const isAboutThese = (/ are$/i.test(question) && wordsOf(request).includes('the')) || isTypeOfValue(request);
+  const isAboutThese = (asksWhichOnes(question) && wordsOf(request).some(isThe)) || isTypeOfValue(request);
   return isAboutThese && !isOther && !(recordName ?? parentRecordName ?? pronoun);
 }
 

@@ -24,7 +24,7 @@ import {
 } from '../conversation/create/suspendedRecords.ts';
 import { createInvalidFollowUpTypeResponse, selectSavedSearch } from '../conversation/replies.ts';
 import { constructBotEntities, matchesOf, textsOf } from '../language/entities.ts';
-import { isNeverMind, isOfRest } from '../language/pronouns.ts';
+import { isErrandVerb, isMake, isNeverMind, isOfRest } from '../language/pronouns.ts';
 import { correctUnfinished, isNoSubject, isSubjectOpen } from './answerSubject.ts';
 import {
   answerByWholeName,
@@ -91,8 +91,6 @@ const answers: Readonly<Partial<Record<string, (pending: BotConversation, reply:
   [Type.PROMPT_OBJECT]: handlePromptObjectResponse,
 };
 
-const isErrandVerb = (word: string) => /^(?:check|fetch|get)$/i.test(word.trim());
-
 /** Whether any words can be the answer, such as the subject of a task, or the name of a saved search. */
 const acceptsAnyWords = (
   { question }: BotConversation,
@@ -101,7 +99,9 @@ const acceptsAnyWords = (
   // Subjects of activities consist of ordinary words, as in "open the new price list".
   const isOfActivity = recordTypes.length > 0 && recordTypes.every((type) => activityTypes.includes(type));
   // "Check the compressor" is hardly a search here.
-  const isErrand = !isFieldQuery && (isOfActivity || textsOf(values, BotEntity.REQUEST_TYPE_ENTITY).some(isErrandVerb));
+  const isErrand =
+    !isFieldQuery &&
+    (isOfActivity || textsOf(values, BotEntity.REQUEST_TYPE_ENTITY).some((word) => isErrandVerb(word.trim())));
   return (question === Type.CREATE_FIELD_INPUT && (!hasRequestWords || isErrand)) || question === Type.DID_YOU_MEAN;
 };
 
@@ -159,7 +159,7 @@ async function isAboutSelected(pending: BotConversation, reply: BotConversation)
   const { pronoun, values, mentionedNames } = reply.request;
   const isOther = ({ originalString }: FullMatch) => originalString.trim() !== pronoun;
   const namesPerson = mentionedNames.length > 0 || matchesOf(values, BotEntity.VK_PRONOUNS).some(isOther);
-  const isMeant = pending.isRepeated && pronoun !== undefined && !namesPerson && !wordsOf(reply).includes('make');
+  const isMeant = pending.isRepeated && pronoun !== undefined && !namesPerson && !wordsOf(reply).some(isMake);
   return isMeant && canChangeSelected(reply.request);
 }
 

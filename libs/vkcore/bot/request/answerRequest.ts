@@ -16,7 +16,7 @@ import { handleFollowUp } from '../conversation/create/followUp.ts';
 import { createAccessError } from '../conversation/replies.ts';
 import { valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { isPossessive, isSameAgain } from '../language/pronouns.ts';
+import { implied, isPossessive, isSameAgain } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { checkifCallReportDisabled, hasAccess } from './access.ts';
 import { CONTACTS, type Question } from './chooseRecord.ts';
@@ -176,7 +176,7 @@ export async function processBotQueryRequest(
   const task = { request, answer, result };
   // "Email the buyer" and "the buyer's number" are about the company in the conversation.
   const isForContact = deviceAction !== undefined || (request.isFieldQuery && resource === CONTACTS);
-  if (isForContact && resource && !request.recordName) request.textPronoun = 'there';
+  if (isForContact && resource && !request.recordName) request.textPronoun = implied.there;
   const question = await performOnlyContextQuery(task);
   if (question) return question;
   if (request.isFollowUp) return handleFollowUp(request, result, answer);

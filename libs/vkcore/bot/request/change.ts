@@ -114,8 +114,7 @@ async function findAskedField(row: Row, request: BotQueryRequest, fields: readon
 }
 
 /** Whether "not Seamus, Tomasz" would replace somebody else, because Seamus isn't the main contact, but only invited. */
-function replacesOther(row: Row, { utterance, mentionedNames }: BotQueryRequest): boolean {
-  const [, former = ''] = /\bnot (?:(?:with|for|at|to) )?([^\s,]+)/i.exec(utterance) ?? [];
+function replacesOther(row: Row, { meanings: { former }, mentionedNames }: BotQueryRequest): boolean {
   const present = ['PrimaryContactName', 'AccountName'].flatMap((name) => row.get(name) ?? []).map(String);
   if (!former || isPersonal(former) || mentionedNames.length === 0 || present.length === 0) return false;
   return !present.some((name) => foldText(name).includes(foldText(former)));
@@ -196,14 +195,10 @@ async function invite(task: SearchTask, appointment: Row): Promise<BotQueryResul
   return result;
 }
 
-/** "Seamus can't come" and "Seamus canceled", unlike "Seamus canceled our meeting" */
-const absence =
-  /\b(?:can['’]?t|cannot|can not|not|isn['’]t) (?:come|coming|make it)\b|^\S+(?: \S+)?(?: has)?(?: just)? cancell?ed(?: on (?:me|us))?$/i;
-
 /** Returns whom a meeting loses if one of several people can't come. Undefined if it's canceled then. */
-async function findAbsent({ utterance, values, parent, pronoun }: BotQueryRequest, row: Row) {
+async function findAbsent({ meanings, values, parent, pronoun }: BotQueryRequest, row: Row) {
   const isPerson = parent?._getResourceName() === CONTACTS;
-  const isAbsence = valuesOf(values, BotEntity.CANCELED_ENTITY).length > 0 && absence.test(utterance.trim());
+  const isAbsence = valuesOf(values, BotEntity.CANCELED_ENTITY).length > 0 && meanings.absent !== undefined;
   const guests = isAbsence && (isPerson || isPersonal(pronoun)) ? (await fetchGuests(row))?.rows : undefined;
   const isMeant = (guest: Row) =>
     isPerson

@@ -21,7 +21,7 @@ import {
   withoutDays,
 } from '../language/entities.ts';
 import { getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
-import { isPossessive, limitsList } from '../language/pronouns.ts';
+import { implied, isPossessive, isTheir, limitsList } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { joinParam } from '../transform/joinParams.ts';
 import { readConditions } from '../transform/params.ts';
@@ -286,13 +286,13 @@ async function isOfSelected(resource: string, list: BotContext | undefined): Pro
 export async function continueQuestion(request: BotQueryRequest): Promise<readonly string[] | undefined> {
   const list = Mentions.getInstance().missing[0] ?? BotMultiRowContextHandler.getInstance().getContext();
   // "And their deals" are those of the customer whom the conversation is about, if there's one.
-  const isTheirs = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).includes('their') && (await getTopic('their'));
+  const isTheirs = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(isTheir) && (await getTopic(implied.their));
   const isOther = isTheirs || (await isOfSelected(request.resource ?? '', list));
   if (list && !isOther) keepName(request, list.request);
   const omittedWords = list && !isOther ? await keepScope(request, list) : undefined;
   // "The quality manager" is that of the company which the conversation is about, but "due today" is the user's own.
   if (!omittedWords && valuesOf(request.values, DATE_ENTITY, DURATION_ENTITY).length === 0)
-    request.textPronoun = 'there';
+    request.textPronoun = implied.there;
   return omittedWords;
 }
 

@@ -23,6 +23,7 @@ import { initiateCreateConversation } from '../conversation/create/questions.ts'
 import { findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { matchesOf, textsOf, valuesOf } from '../language/entities.ts';
 import { canBeCalled } from '../language/firstNames.ts';
+import { isOnlyAdverb, isSmallWord, isTopicWord, nameFollowedUp, namePerson, nameTown } from '../language/pronouns.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { applyContext, removeClosedDeal } from './applyContext.ts';
 import { changeRecord } from './change.ts';
@@ -186,7 +187,7 @@ export function handleCreateConfirmation(request: BotQueryRequest, result: BotQu
 /** Returns the user's words that a new record can't contain, or that don't say clearly for whom it is. */
 async function findUnclearWords(resource: string, request: BotQueryRequest): Promise<readonly string[]> {
   // "Remind me at 3 instead" changes a reminder, and names no errand of its own.
-  if (/^(?:instead|too|as well|again)$/i.test(request.text ?? '')) return [request.text ?? ''];
+  if (isOnlyAdverb(request.text)) return [request.text ?? ''];
   const isPerson = (types: readonly string[]) => types.includes('contacts') && !types.includes('accounts');
   const otherPeople = (await canHaveGuests(resource))
     ? []
@@ -201,22 +202,17 @@ async function findUnclearWords(resource: string, request: BotQueryRequest): Pro
 /** Names the record in a text that would otherwise mean nothing later, as in "remind me about it". */
 function nameInText(request: BotQueryRequest, owner: Row): void {
   const name = owner.getPrimaryDisplayAttributeName();
-  const isAbout = request.pronoun !== undefined && textsOf(request.values, STOPWORDS_ENTITY).includes('about');
+  const isAbout = request.pronoun !== undefined && textsOf(request.values, STOPWORDS_ENTITY).some(isTopicWord);
   if (isAbout && request.resource === 'tasks') request.text ??= name;
   // Tasks can't belong to a lead, so "ring them" would mean nothing on Monday.
   const [company = name] = name.split(',');
   const isNewCompany = owner._getResourceName() === 'leads' && !owner.get('CustomerPartyName');
-  if (isNewCompany && request.resource === 'tasks')
-    request.text = request.text?.replace(/\b(?:them|him|her)\b/i, company);
+  if (isNewCompany && request.resource === 'tasks') request.text = request.text && namePerson(request.text, company);
   // Nor can appointments, so a "site visit" would be with nobody.
   if (isNewCompany && request.resource === 'appointments')
     request.text = request.text ? `${request.text}, ${company}` : company;
-  if (/^follow (?:up on (?:it|this|that)|(?:it|this|that) up)$/i.test(request.text ?? ''))
-    request.text = `Follow up: ${name}`;
+  request.text = request.text && nameFollowedUp(request.text, name);
 }
-
-/** Words that the subject of a task can leave out. */
-const smallWords = /^(?:the|a|an|my|our|his|her|their|it|them|this|that)$/i;
 
 /** Finds the only task on screen that "check the credit limit today" or "send it on Friday" can mean. */
 function findShownErrand({ resource, text = '', resourceOriginalString = '' }: BotQueryRequest): Row | undefined {
@@ -224,7 +220,7 @@ function findShownErrand({ resource, text = '', resourceOriginalString = '' }: B
   if (resource !== 'tasks' || !text || text.trim() !== resourceOriginalString.trim()) return undefined;
   const [verb, ...words] = foldText(text)
     .split(/\s+/)
-    .filter((word) => !smallWords.test(word));
+    .filter((word) => !isSmallWord(word));
   const isMeant = (row: Row) => {
     const [first, ...others] = foldText(row.getPrimaryDisplayAttributeName()).split(/\s+/);
     const isOpen = row._getResourceName() === resource && row.get('StatusCode') !== 'COMPLETE';
@@ -264,7 +260,7 @@ export async function handleCreateOrEdit(
   if (resource === REPORTS && (types.length === 0 || types.includes('Call'))) addReportedAction(request);
   // "When am I in Westport" > "book a hotel there"
   const [place] = resource === 'tasks' ? findPlaces() : [];
-  if (place) request.text = request.text?.replace(/\b(?:there|here)$/i, `in ${place.originalString.trim()}`);
+  if (place) request.text = request.text && nameTown(request.text, place.originalString.trim());
   const found = await findOwner(request);
   const owner = isStillAhead(request, found) ? undefined : found;
   if (isAboutOther(request, owner)) return askForRecord(request, result, answer, 'contacts', 'parent');

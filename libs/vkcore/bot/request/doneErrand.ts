@@ -3,6 +3,7 @@ import type { Row } from '../../model/row.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { constructBotEntities, matchesOf, valuesOf } from '../language/entities.ts';
 import { getImpliedParams } from '../language/params.ts';
+import { withoutArticle } from '../language/pronouns.ts';
 import { MAX_COMPARED, searchName } from './queries.ts';
 import { findCommonOwner, getLatestRows, getShownCustomer } from './references.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -25,7 +26,7 @@ export async function findSimilarTasks(
   const latest = getLatestRows();
   if (!isDone || isNamed || isContextConfirmed || latest.some(isSame)) return undefined;
   const open = await getImpliedParams(TASKS, []);
-  const thing = name.originalString.replace(/^\s*(?:the|my|our|his|her|their)\s+/i, '');
+  const thing = withoutArticle(name.originalString);
   const { rows } = await searchName({ resource: TASKS, words: thing, params: open, limit: MAX_COMPARED });
   const others = rows.filter((row) => !isSame(row));
   // "I've ordered the samples" is clear if only one task is about samples.

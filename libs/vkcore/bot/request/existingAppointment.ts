@@ -4,6 +4,7 @@ import { toInstant } from '../../util/dates.ts';
 import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { textsOf } from '../language/entities.ts';
+import { isAnother } from '../language/pronouns.ts';
 import { search } from './queries.ts';
 
 const [start, end] = ['ActivityStartDate', 'ActivityEndDate'];
@@ -15,7 +16,7 @@ const customerKeys = ['PrimaryContactId', 'AccountId'];
  */
 export async function findSameAppointment(newRow: Row, { values }: BotQueryRequest): Promise<Row | undefined> {
   const begin = toInstant(newRow.get(start));
-  const isOther = textsOf(values, BotEntity.STOPWORDS_ENTITY).some((word) => /^(?:another|second)$/i.test(word));
+  const isOther = textsOf(values, BotEntity.STOPWORDS_ENTITY).some(isAnother);
   if (newRow._getResourceName() !== 'appointments' || !(begin > 0) || isOther) return undefined;
   const moment = new Date(begin).toISOString();
   const params = [new BotQueryParam(end, 'gt', moment), new BotQueryParam(start, 'lte', moment)];

@@ -11,15 +11,17 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { valuesOf } from '../language/entities.ts';
 import { canBeCalled } from '../language/firstNames.ts';
 import {
+  beginsWithThat,
   canBePerson,
   contactsThem,
   isCompanyOf,
   isContactOf,
-  isDemonstrative,
   isNeuter,
   isPersonal,
   isPlural,
   isPossessive,
+  isThatOne,
+  isThe,
   isThere,
 } from '../language/pronouns.ts';
 import { findCanceledByAnybody } from './canceled.ts';
@@ -408,7 +410,7 @@ async function use(task: SearchTask, found: NonNullable<Found>, role: Role): Que
  */
 export async function findUnselectedType(request: BotQueryRequest): Promise<string | undefined> {
   const { pronoun, method } = request;
-  const isThat = /^(?:this|that)\b/i.test(pronoun ?? '');
+  const isThat = beginsWithThat(pronoun);
   if (!isNeuter(pronoun) && ((pronoun && !isThat) || method !== 'UPDATE')) return undefined;
   const mentions = Mentions.getInstance();
   const selectedType = getSelectedRow()?._getResourceName();
@@ -471,7 +473,7 @@ export async function findInChat(task: SearchTask): Question {
     (!resource || resource === type) &&
     !(type === CONTACTS ? isNeuter(pronoun) : isPersonal(pronoun)) &&
     (await canBeSubject(request, type));
-  const isThat = isDemonstrative(pronoun?.replace(/ one$/i, ''));
+  const isThat = isThatOne(pronoun);
   // "Call Declan" > "what else do I have tomorrow" > "where's that" isn't about Declan.
   const isListed =
     isThat && Mentions.getInstance().isSelectedAgain && getSelectedRow()?._getResourceName() === CONTACTS;
@@ -532,7 +534,7 @@ export async function findOwnerInChat(task: SearchTask, pronoun: string, resourc
   const found = await findFirst(ownerRules, { request, pronoun, topic, resource });
   if (found) return use(task, found, 'parent');
   // "What's on on Friday" > "what's the deal" is that of one of the appointments, and never all deals.
-  if (method === 'GET' && pronoun === 'the' && request.botResource?.isSingular && request.index < 0) {
+  if (method === 'GET' && isThe(pronoun) && request.botResource?.isSingular && request.index < 0) {
     const lists = getLists().filter((list) => list.getRows()?.rows.length);
     const canOwn = await Promise.all(lists.map((list) => canHaveRelated(resource, list.getRows()?.rows[0] as Row)));
     const owners = lists.find((_, index) => canOwn[index]);

@@ -4,7 +4,7 @@ import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { namesOf, textsOf } from '../language/entities.ts';
-import { isEvery } from '../language/pronouns.ts';
+import { isEvery, isOur, isThe, isThere, isWe } from '../language/pronouns.ts';
 import { customerTypes, getSelectedRow, getShownCustomer, isOnlyListed } from './references.ts';
 
 /** Values that say whose records the user means, or that it's about all of them: "my deals", "tasks due today" */
@@ -28,7 +28,7 @@ const plainEntities: readonly string[] = [
 
 /** Whether a request is a sentence, as in "show hot leads" and "are there any hot leads". */
 const isComplete = ({ hasRequestWords }: Pick<BotQueryRequest, 'hasRequestWords'>, words: readonly string[]): boolean =>
-  (hasRequestWords || words.includes('there')) && !words.includes('the');
+  (hasRequestWords || words.some(isThere)) && !words.some(isThe);
 
 /** Whether a customer has only come up as the owner of others, as in "tasks for Kerrigan". */
 function isOnlyOwner(customer: Row): boolean {
@@ -50,10 +50,10 @@ export function isAboutShownCustomer({
   const hasScope = namesOf(values).some((name) => scopeEntities.includes(name));
   // "Our deals" are those of all customers, but "our last meeting" was with this one.
   const words = textsOf(values, BotEntity.STOPWORDS_ENTITY);
-  const isOfAnybody = words.some((word) => isEvery(word) && !(isNextOrLast && word === 'our'));
+  const isOfAnybody = words.some((word) => isEvery(word) && !(isNextOrLast && isOur(word)));
   if (!(isList || (isNextOrLast && request.isFieldQuery)) || hasScope || isOfAnybody) return false;
   // "How many hot leads do we have"
-  if (intentType === 'COUNT_SALES_RECORDS' && words.includes('we')) return false;
+  if (intentType === 'COUNT_SALES_RECORDS' && words.some(isWe)) return false;
   const selected = getSelectedRow();
   const { request: listRequest, response } = BotMultiRowContextHandler.getInstance().getContext() ?? {};
   const isOnlyResult = isOnlyListed(selected);

@@ -8,6 +8,7 @@ import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { constructBotEntities, isWithin, matchesOf, valuesOf } from '../language/entities.ts';
 import { isNext, isOfLastList } from '../language/pronouns.ts';
 import { findDay } from '../language/recordDays.ts';
+import { intentOf, isCreation, isFilter, isSearch } from '../transform/intents.ts';
 import { getSelectedRow } from './references.ts';
 import { dateOf, findDayOfRecords, findNamedDay, toDay } from './sameDay.ts';
 
@@ -161,10 +162,6 @@ export const isAboutListedDays = (): boolean => hasListedDays() && isSelectedOn(
 export const areListedDaysOver = (): boolean =>
   hasListedDays() && getListedDays().every((days) => isPeriod(days) && days.endDate < Date.now());
 
-const intentOf = ({ intentMatches }: IBotResponse): string => intentMatches?.summary?.[0]?.intent ?? '';
-
-const isNew = (answer: IBotResponse): boolean => /^create/i.test(intentOf(answer));
-
 /** Whether days depend on those that the conversation is about: "the day after", "in the afternoon" */
 const isRelative = (value: EntityValue): boolean =>
   isObject(value) && (value.fromList !== undefined || value.isOfLastDays === true);
@@ -185,8 +182,8 @@ function isInPeriodAhead(answer: IBotResponse, period: Period): boolean {
   const days = valuesOf(values, DATE_ENTITY, DURATION_ENTITY);
   // A new reminder for Friday can be one to prepare that week, but "the 8th" is in the same month.
   const isWeekday = days.some((value) => isObject(value) && value.repeats === 'week');
-  const isAgenda = types.includes('appointments') || (types.includes('tasks') && !(isNew(answer) && isWeekday));
-  const isMeant = /^(?:get|count|create)/i.test(intentOf(answer));
+  const isAgenda = types.includes('appointments') || (types.includes('tasks') && !(isCreation(answer) && isWeekday));
+  const isMeant = isSearch(answer) || isCreation(answer);
   return isMeant && isAgenda && days.some(isAhead);
 }
 
@@ -198,13 +195,13 @@ function findSelectedDay(answer: IBotResponse): Period | undefined {
   const values = constructBotEntities(answer);
   const start = dayjs(dateOf(getSelectedRow())).startOf('day');
   const isReminder =
-    isNew(answer) &&
+    isCreation(answer) &&
     valuesOf(values, VK_STANDARD_OBJECT_ENTITY).includes('tasks') &&
     getSelectedRow()?._getResourceName() === 'appointments';
   const isSame = (value: EntityValue) => {
     if (!isPeriod(value) || !isObject(value)) return false;
     const isWeekday = value.repeats === 'week' && dayjs(value.startDate).day() === start.day();
-    if (isWeekday && !isNew(answer) && Mentions.getInstance().isJustSaved) return true;
+    if (isWeekday && !isCreation(answer) && Mentions.getInstance().isJustSaved) return true;
     if (value.repeats !== 'month') return false;
     const date = dayjs(value.startDate).date();
     return isReminder ? date <= start.date() : date === start.date();
@@ -230,9 +227,9 @@ function findListedPeriod(answer: IBotResponse): Period | undefined {
   const isOther = missing.length === 0 && !isSelectedOn(period) && !lists.some(isOnlyOne);
   // A question can interrupt another one.
   const isInConversation = BotConversationHandler.getInstance().isInConversation();
-  if (isInConversation && !/^(?:get|count)/i.test(intentOf(answer))) return undefined;
+  if (isInConversation && !isSearch(answer)) return undefined;
   if (valuesOf(values, DATE_ENTITY, DURATION_ENTITY).some(isRelative)) {
-    const ofRecords = isOther || !isPeriod(period) ? findDayOfRecords(isNew(answer)) : undefined;
+    const ofRecords = isOther || !isPeriod(period) ? findDayOfRecords(isCreation(answer)) : undefined;
     const [startDate, endDate] = [dayjs(ofRecords).startOf('day').valueOf(), dayjs(ofRecords).endOf('day').valueOf()];
     return ofRecords === undefined ? (isPeriod(period) ? period : undefined) : { startDate, endDate };
   }
@@ -242,18 +239,18 @@ function findListedPeriod(answer: IBotResponse): Period | undefined {
     isPeriod(period) && (missing.length > 0 ? missing : lists).every(({ response }) => isDeal(response.resource));
   if (asked && !areDeals && !(isOther && isPeriod(period)) && isInPeriodAhead(answer, asked)) return asked;
   if (isOther || isInConversation) return undefined;
-  const isFilter = /^(?:filter|reply|select)/i.test(intentOf(answer));
+  const isLimit = isFilter(answer) || ['REPLY', 'SELECT'].includes(intentOf(answer));
   // "The 1 o'clock"
   const isStart = valuesOf(values, DURATION_ENTITY).some((value) => isObject(value) && value.isStart);
   const isOne = matchesOf(values, VK_PRONOUNS).some(({ originalString }) => isOfLastList(originalString.trim()));
-  return isPeriod(period) && (isFilter || isOne || isStart) ? period : undefined;
+  return isPeriod(period) && (isLimit || isOne || isStart) ? period : undefined;
 }
 
 /** Returns the days of the records that "the one on Wednesday" can mean. "Book one on Wednesday" means none of them. */
 function getDaysOfRecords(answer: IBotResponse): readonly number[] {
   const words = matchesOf(constructBotEntities(answer), VK_PRONOUNS, STOPWORDS_ENTITY);
   const isOne = words.some(({ originalString }) => isOfLastList(originalString.trim()));
-  if (!isOne || /^create/i.test(intentOf(answer))) return [];
+  if (!isOne || isCreation(answer)) return [];
   return Mentions.getInstance().lists.flatMap((list) => rowsOf(list).flatMap((row) => dateOf(row) ?? []));
 }
 
@@ -298,7 +295,7 @@ export function nameNextTime(answer: IBotResponse): IBotResponse {
   const [match, other] = Object.values(matches).flat();
   const [period] = getListedDays();
   const isMoment = isPeriod(period) && period.endDate - period.startDate < HOUR;
-  const isMeant = match?.entityName === TIME_ENTITY && !other && /^reply/i.test(intentOf(answer));
+  const isMeant = match?.entityName === TIME_ENTITY && !other && intentOf(answer) === 'REPLY';
   if (!isMeant || !isMoment || !isObject(match.value) || BotConversationHandler.getInstance().isInConversation())
     return answer;
   const time = dayjs(Number(match.value.date));
@@ -334,14 +331,14 @@ export function toListedDays(answer: IBotResponse): IBotResponse {
   const isThen = valuesOf(constructBotEntities(answer), DATE_ENTITY, DURATION_ENTITY).some(isSameDayAsBefore);
   // "He decides next week" > "remind me to ask him then" is on Monday.
   const days = isThen ? findNamedDay() : undefined;
-  const named = days && isNew(answer) ? toDay(days.startDate) : days;
+  const named = days && isCreation(answer) ? toDay(days.startDate) : days;
   const period = named ?? findListedPeriod(answer);
   // A deal's date is when it closes, so "remind me to call her then" has no day.
   const isUnplanned = !named && isDeal(getSelectedRow()?._getResourceName());
   const entityMatches = { ...answer.entityMatches };
   // After "when did I last see Aoife", nothing can be due "the day before".
   const types = valuesOf(constructBotEntities(answer), VK_STANDARD_OBJECT_ENTITY);
-  const isPlan = /^create/i.test(intentOf(answer)) && !types.includes('callReports');
+  const isPlan = isCreation(answer) && !types.includes('callReports');
   for (const name of [DATE_ENTITY, DURATION_ENTITY]) {
     const values = entityMatches[name];
     if (!Array.isArray(values)) continue;

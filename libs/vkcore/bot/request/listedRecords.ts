@@ -10,7 +10,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { NEXT_APPOINTMENT } from '../language/appointments.ts';
 import { matchesOf, placeEntities, textsOf, valuesOf, withoutDays } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { isAfter, isNextOne } from '../language/pronouns.ts';
+import { asksWhat, isAfter, isAfterIt, isNextOne, isWith } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { readConditions } from '../transform/params.ts';
 import { itemAt } from '../transform/selection.ts';
@@ -151,7 +151,7 @@ export async function findNumbered({ request, answer, result }: SearchTask): Que
   if (resource && resource !== CONTACTS && suitableRows.length === 0)
     return createNotUnderstood([request.indexWords ?? request.utterance], 'not_in_list');
   // "Who's the first one with" can't be a task.
-  const isMeeting = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).includes('with');
+  const isMeeting = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(isWith);
   const meetings = isMeeting ? suitableRows.filter((row) => row.get(startAttribute)) : [];
   // After the first of today's appointments, "the second one" is an appointment, and not one of today's tasks.
   const [chosen] = Mentions.getInstance().recordsSinceList.filter((row) => rows.length > 1 && isListed(row));
@@ -212,9 +212,7 @@ export async function findOther(task: SearchTask): Question {
   const question = isNextOne(pronoun) ? getNextAppointmentQuestion() : undefined;
   const findNext = () => toNextOrLast(Object.assign(new BotQueryRequest(), { resource: APPOINTMENTS }), 'next');
   // After "when do I see Aoife", "the one after that" is also with her, but "what's after that" is about the whole day.
-  const isAny =
-    /^after /.test(pronoun ?? '') &&
-    textsOf(values, BotEntity.REQUEST_TYPE_ENTITY).some((word) => /^what\b/i.test(word));
+  const isAny = isAfterIt(pronoun) && textsOf(values, BotEntity.REQUEST_TYPE_ENTITY).some(asksWhat);
   const following = await findLater(task, question && isAny ? await findNext() : question);
   if (following ?? task.request.subject) return following;
   const single = getShownSingly();

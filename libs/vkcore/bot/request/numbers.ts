@@ -3,7 +3,7 @@ import { type BotQueryRequest, LAST } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { textsOf, valuesOf } from '../language/entities.ts';
-import { isReplacement } from '../language/pronouns.ts';
+import { isOnWord, isReplacement } from '../language/pronouns.ts';
 import { canBeDay } from '../transform/selection.ts';
 import { isDay } from './continueList.ts';
 import { hasListedDays } from './listedDays.ts';
@@ -14,7 +14,7 @@ import type { SearchTask } from './searchTask.ts';
 
 /** Whether "and on the first" is a day. After "who's the contact on the third one", it's a record of the list. */
 const isOnDay = ({ values }: BotQueryRequest): boolean =>
-  textsOf(values, BotEntity.STOPWORDS_ENTITY).includes('on') &&
+  textsOf(values, BotEntity.STOPWORDS_ENTITY).some(isOnWord) &&
   canBeDay(values) &&
   !(Number(getLastAnswer()?.request.index) >= 0);
 

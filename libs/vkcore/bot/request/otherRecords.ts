@@ -5,14 +5,13 @@ import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotRestRequest } from '../contract/botRestRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { textsOf } from '../language/entities.ts';
+import { saysOther } from '../language/pronouns.ts';
 import { createRemark } from './notUnderstood.ts';
 import { getSelectedRow } from './references.ts';
 
 /** Whether the user asks for more than the selected record, as in "what else", "other tasks" and "the rest". */
 export const asksForOthers = ({ resourceOriginalString = '', values }: BotQueryRequest): boolean =>
-  [resourceOriginalString, ...textsOf(values, BotEntity.STOPWORDS_ENTITY)].some((word) =>
-    /\b(?:else|others?|rest|remaining)\b/i.test(word),
-  );
+  [resourceOriginalString, ...textsOf(values, BotEntity.STOPWORDS_ENTITY)].some(saysOther);
 
 /** Returns the key for the next pages of a list without this record. Their offsets don't count it. */
 function leaveOutOfPages(pageKey: string | undefined, row: Row): string | undefined {

@@ -8,7 +8,17 @@ import type { BotEntities, FullMatch } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { matchesOf, textsOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { isDefinite, isNeuter, isPersonal, isPlural, isPossessive } from '../language/pronouns.ts';
+import {
+  implied,
+  isDefinite,
+  isFollowing,
+  isNeuter,
+  isPersonal,
+  isPlural,
+  isPossessive,
+  nameTopic,
+  withoutArticle,
+} from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { canBeDay, readSelection } from '../transform/selection.ts';
 import { applyContext, copyIdAndNameFields, findReference, getAssociatedNameField } from './applyContext.ts';
@@ -77,7 +87,7 @@ export async function searchOf(
   const listed = isInChat ? await findListed({ recordName: words, resource, recordTypes: [] }) : [];
   if (listed.length > 0) return Object.assign(new CollectionOfRows(), { rows: listed });
   const company = isInChat ? await getTopicCompany() : (named ?? present);
-  const [, jobTitle] = (isPerson && /^the (.+)/i.exec(words)) || [];
+  const jobTitle = isPerson && withoutArticle(words) !== words ? withoutArticle(words) : undefined;
   const params = await toConditions(resource, { Account: company, JobTitle: jobTitle });
   if (jobTitle) return company ? search({ resource, params }) : new CollectionOfRows();
   // There may be many people with the same name in other towns.
@@ -206,7 +216,7 @@ export async function findOwner(request: BotQueryRequest): Promise<Row | undefin
   if (appointment) return appointment;
   // "Book a meeting tomorrow at 3" is with the customer on screen, but "book a dentist appointment" isn't.
   // A "follow-up task" follows what was before, unlike "remind me to order ice".
-  const isFollowUp = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).includes('follow');
+  const isFollowUp = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(isFollowing);
   // "New lead, freezer doors" is for them, too, but "new lead, Harbour Fish" names another company.
   const isOfCustomer =
     typesOfCustomers.includes(resource) ||
@@ -254,18 +264,16 @@ export async function findOthers(request: BotQueryRequest): Promise<readonly str
   const isFound = parent !== undefined && pronounTypes.includes(parent._getResourceName());
   if (pronoun && pronounTypes.length > 0 && !isFound) add(findOfTypes(pronounTypes)?.rows ?? [], pronoun);
   // "Log a call with Aoife about it"
-  else if (parentRecordName && isNeuter(request.pronoun)) add([(await getTopic(request.pronoun)) ?? []].flat(), 'it');
+  else if (parentRecordName && isNeuter(request.pronoun))
+    add([(await getTopic(request.pronoun)) ?? []].flat(), implied.it);
   // "Send it to him" is about the deal of this person.
-  const thing = request.mentionsThing ? await getTopic('it') : undefined;
+  const thing = request.mentionsThing ? await getTopic(implied.it) : undefined;
   // "It" isn't a company, which could be another one than that of the person.
   const isThing = thing !== undefined && thing._getResourceName() !== 'accounts';
   request.others = isThing ? [...others, thing] : others;
   // Tasks can't be linked to appointments, so "ring Eoin about it" would mean nothing on Monday.
   if (isThing && !customerTypes.includes(thing._getResourceName()))
-    request.text = request.text?.replace(
-      /\babout (?:it|this|that)$/i,
-      `about ${thing.getPrimaryDisplayAttributeName()}`,
-    );
+    request.text = request.text && nameTopic(request.text, thing.getPrimaryDisplayAttributeName());
   return unclearWords;
 }
 

@@ -25,7 +25,7 @@ import {
   textsOf,
   valuesOf,
 } from '../language/entities.ts';
-import { isOfLastList } from '../language/pronouns.ts';
+import { isAfterWord, isOfLastList } from '../language/pronouns.ts';
 import { transform } from '../transform/transform.ts';
 import { answerNewRequest } from './answerNewRequest.ts';
 import { answerQuestion, restart } from './answerQuestion.ts';
@@ -63,7 +63,7 @@ const conversation = () => BotConversationHandler.getInstance();
 async function readRequest(answer: IBotResponse): Promise<BotQueryRequest> {
   const request = await transform(answer);
   // "And after that, who's next"
-  const isAfter = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).includes('after');
+  const isAfter = textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(isAfterWord);
   if (request.furtherProcessing?.key === NEXT_APPOINTMENT && isAfter && getSelectedRow())
     return Object.assign(request, { resource: undefined, furtherProcessing: undefined, params: [], pronoun: 'next' });
   // "The one at 2" is an appointment, even if the answer also had tasks.

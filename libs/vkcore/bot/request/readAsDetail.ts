@@ -2,7 +2,7 @@ import type { Row } from '../../model/row.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { matchesOf, selectEntities, textsOf, valuesOf } from '../language/entities.ts';
-import { isAddition, isContinuation, isOfLastList } from '../language/pronouns.ts';
+import { implied, isAddition, isContinuation, isOfLastList } from '../language/pronouns.ts';
 import { isDay } from './continueList.ts';
 import { canChangeSelected } from './findInChat.ts';
 import { GUESTS } from './guests.ts';
@@ -17,7 +17,7 @@ function addAnother(request: BotQueryRequest, saved: Row): boolean {
   const words = textsOf(request.values, BotEntity.STOPWORDS_ENTITY);
   if (!words.some(isContinuation) && !words.some(isAddition)) return false;
   if (words.some(isOfLastList)) {
-    Object.assign(request, { intentType: 'CREATE_SALES_RECORDS', method: 'CREATE', pronoun: 'one' });
+    Object.assign(request, { intentType: 'CREATE_SALES_RECORDS', method: 'CREATE', pronoun: implied.one });
     return true;
   }
   const isMeeting = saved._getResourceName() === 'appointments';
@@ -49,7 +49,7 @@ export async function readAsDetail(request: BotQueryRequest): Promise<void> {
   // "Log a call with Ciara" > "the call was yesterday"
   const isReported =
     saved?._getResourceName() === 'callReports' &&
-    /^the \w+ was\b/i.test(utterance) &&
+    request.meanings.dated !== undefined &&
     valuesOf(values, BotEntity.DATE_ENTITY).length > 0;
   const changedField = deviceAction && requestedFields[0]?.id;
   const isDetail = isOwner || isDate || isValue || isReported;

@@ -9,7 +9,7 @@ import { LAST_APPOINTMENT, NEXT_APPOINTMENT } from '../language/appointments.ts'
 import { constructBotEntities, placeEntities, selectEntities, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { getImpliedParams, meetsImplied } from '../language/params.ts';
-import { isDefinite, isOfLastList, isOfRest, isPersonal, isPossessive } from '../language/pronouns.ts';
+import { implied, isDefinite, isOfLastList, isOfRest, isPersonal, isPossessive } from '../language/pronouns.ts';
 import { readConditions } from '../transform/params.ts';
 import { toNextOrLast } from '../transform/transform.ts';
 import { findCanceledVisit } from './canceled.ts';
@@ -292,7 +292,7 @@ export async function findSubject(task: SearchTask): Question {
   const { resource, recordName, params, furtherProcessing, parent } = request;
   // "What do I have on Friday" > "move the Galway visit to Monday"
   const isOnlyDescribed = resource && params.length > 0 && !(recordName ?? parent ?? furtherProcessing);
-  const [listed, otherListed] = isOnlyDescribed ? findDefinite('the', resource, params) : [];
+  const [listed, otherListed] = isOnlyDescribed ? findDefinite(implied.the, resource, params) : [];
   if (listed && !otherListed) return choose(task, onlyRow(listed), 'subject');
   if (recordName && !resource) return getContextQueryResponse(task, 'subject', recordName);
   const isDescribed = recordName || params.length > 0 || furtherProcessing || parent;

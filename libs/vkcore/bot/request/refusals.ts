@@ -104,10 +104,10 @@ async function rememberRefused({ request, answer }: Sentence): Promise<void> {
   const isAboutOther = !hasPronoun && (await namesOther(names));
   const selected = getSelectedRow();
   // "Remind me to call Lucia" > "and Donal on Friday"
-  const isAnother = request.method === 'CREATE' || /^(?:also|and|another|plus|(?:the )?same)\b/i.test(answer.query);
-  const isOne = /^(?:(?:also|and|plus) )?(?:another|one|(?:the )?same)\b/i.test(answer.query);
+  const { also, another } = answer.meanings ?? {};
+  const isNew = request.method === 'CREATE' || also !== undefined;
   const own = foldText((await getContactName(selected)) ?? '');
-  if (selected && (isOne || (isAnother && names.some((name) => !own.includes(foldText(name))))))
+  if (selected && (another !== undefined || (isNew && names.some((name) => !own.includes(foldText(name))))))
     Mentions.getInstance().add('another', [selected._getResourceName()]);
   // "Put Tomasz at 3" > "make it 4" doesn't move the appointment from before.
   const { recordName, newValueText } = request;

@@ -27,6 +27,7 @@ import { BotRestRequest } from '../contract/botRestRequest.ts';
 import { BotEntity, BotLimits } from '../contract/vocabulary.ts';
 import { textsOf } from '../language/entities.ts';
 import { addActivityParams, getImpliedParams, getTypeConditions } from '../language/params.ts';
+import { isElse } from '../language/pronouns.ts';
 import { fetchGuests, findOfGuest } from './guests.ts';
 import {
   fetchDetailRow,
@@ -271,7 +272,7 @@ export async function handleContextQuery({ request, result }: SearchTask): Promi
   result.parentResource = context;
   result.parentRecordName = parent.getPrimaryDisplayAttributeName();
   if (allParams.length > 0) describeConditions({ request, result }, allParams);
-  if (textsOf(request.values, BotEntity.STOPWORDS_ENTITY).includes('else')) leaveOutKnown(found, resource);
+  if (textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(isElse)) leaveOutKnown(found, resource);
   result.setRows(resource, furtherProcessing ? processDynamicQueryResults(request, found) : found);
   return result;
 }

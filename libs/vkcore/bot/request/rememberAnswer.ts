@@ -8,6 +8,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { opensForm } from '../conversation/create/suspendedRecords.ts';
 import { textsOf, valuesOf } from '../language/entities.ts';
+import { implied } from '../language/pronouns.ts';
 import { asksForOthers } from './otherRecords.ts';
 import { getSelectedRow, rememberMentioned } from './references.ts';
 
@@ -66,7 +67,7 @@ export function rememberAnswer(result: BotQueryResult, request: BotQueryRequest)
   // After "what's on before that" and no appointments, "move it to 9" is still about the same one.
   const isNone = !hasOthers && result.getRows()?.rows.length === 0;
   if (selected && isNone && isBesideSelected(request)) rememberMentioned(selected, request);
-  const isOfAll = hasOthers && request.textPronoun === 'there' && result.getRows()?.rows.length === 0;
+  const isOfAll = hasOthers && request.textPronoun === implied.there && result.getRows()?.rows.length === 0;
   if (isOfAll) selectAfterAll(result, request);
   return result;
 }

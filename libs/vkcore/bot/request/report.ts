@@ -19,7 +19,15 @@ import {
 import { loadEntityMap } from '../language/entityMap.ts';
 import { canBeCalled } from '../language/firstNames.ts';
 import { getImpliedParams, meetsImplied } from '../language/params.ts';
-import { isDefinite, isGendered, isNeuter } from '../language/pronouns.ts';
+import {
+  beginsWithOpinion,
+  endsWithIt,
+  isAboutCall,
+  isDefinite,
+  isGendered,
+  isNeuter,
+  isReturn,
+} from '../language/pronouns.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { CONTACTS, choose, getPlanned, type Question } from './chooseRecord.ts';
@@ -83,7 +91,7 @@ const isWith = (task: Row, owner: Row): boolean =>
     ? task.get('PrimaryContactId') === owner.getPrimaryKeyValue()
     : isOf(task, owner.getPrimaryDisplayAttributeName());
 
-const isCall = (task: Row): boolean => /\b(?:call|phone|ring)\b/i.test(task.getPrimaryDisplayAttributeName());
+const isCall = (task: Row): boolean => isAboutCall(task.getPrimaryDisplayAttributeName());
 
 /** Returns the open tasks with a person or company that came up last, or otherwise those to call them. */
 async function findOpenTasks(owner: Row): Promise<readonly Row[]> {
@@ -102,10 +110,10 @@ export async function findListedCalls({
 }: Pick<SearchTask, 'request' | 'answer'>): Promise<readonly Row[]> {
   const isDone = valuesOf(values, BotEntity.COMPLETED_ENTITY).length > 0;
   const spoken = matchesOf(constructBotEntities(answer, true), BotEntity.LIST_VALUE_ENTITY);
-  const isAboutCall = spoken.some(({ value }) => value === 'Call');
+  const isOfCall = spoken.some(({ value }) => value === 'Call');
   const latest = getLatestRows();
   const isTask = isDone || !latest.some((row) => row._getResourceName() === 'appointments');
-  if (method !== 'UPDATE' || !isTask || !isAboutCall || resource !== 'appointments') return [];
+  if (method !== 'UPDATE' || !isTask || !isOfCall || resource !== 'appointments') return [];
   const open = await getImpliedParams(TASKS, []);
   const rows = latest.filter((row) => row._getResourceName() === TASKS && meetsImplied(row, open));
   return [...new Map(rows.filter(isCall).map((row) => [row.getUniqueKey(), row])).values()];
@@ -120,14 +128,14 @@ export async function findDoneTasks(
   { request, answer }: Pick<SearchTask, 'request' | 'answer'>,
   owner: Row | undefined,
 ): Promise<readonly Row[]> {
-  const { values, text, utterance, reportedAction } = request;
+  const { values, text, meanings, reportedAction } = request;
   const entityName = BotEntity.COMPLETED_ENTITY;
   const [done] = matchesOf(constructBotEntities(answer, true), entityName);
   const hasDetails = text !== undefined || reportedAction !== undefined;
-  const isCalled = /\b(?:called|phoned|rang|rung)\b/i.test(utterance);
+  const isCalled = meanings.called !== undefined;
   // After "what's overdue", which is a task to call him, "I've called him" means this one.
   const isShown = isCalled && owner !== undefined && getLatestRows().some((row) => isCall(row) && isWith(row, owner));
-  const isReturned = !hasDetails && (isShown || textsOf(values, BotEntity.STOPWORDS_ENTITY).includes('back'));
+  const isReturned = !hasDetails && (isShown || textsOf(values, BotEntity.STOPWORDS_ENTITY).some(isReturn));
   if (!owner || !(done ?? isReturned)) return [];
   const tasks = await findOpenTasks(owner);
   const calls = tasks.filter(isCall);
@@ -144,22 +152,12 @@ export async function findDoneTasks(
   return meant;
 }
 
-/** Verbs for what people say in a meeting. "Ronan wasn't there" and "Ronan's boss was there" aren't about talking to him. */
-const saidVerbs = new RegExp(
-  `^(?:${[
-    'wants?|wanted|needs?|needed|asks?|asked|says?|said|told|thinks|thought|likes?|liked|loves?|loved|prefers|preferred',
-    'agrees|agreed|showed|gave|confirmed|promised|mentioned|complained|orders|ordered|signs|signed|would like|will',
-    'takes|took|buys|bought|pays|paid|accepts|accepted|decides|decided|expects|expected|hopes|hoped|plans|planned',
-    "(?:is|was|'s|isn't|wasn't|is not) (?:very |really |not |quite )?(?:happy|interested|fine|ok|okay|pleased|keen|worried|unhappy|ready|satisfied)",
-  ].join('|')})\\b`,
-  'i',
-);
-
 /** Finds the person at a company with whose name a report begins: "log a visit to Dunmore, Helen wants a second oven" */
 export async function findInReport({ text = '' }: BotQueryRequest, company: Row | undefined): Promise<Row | undefined> {
   if (company?._getResourceName() !== 'accounts' || !text) return undefined;
   const words = foldText(text);
-  const saysSomething = (name: string) => words.startsWith(`${name} `) && saidVerbs.test(words.slice(name.length + 1));
+  const saysSomething = (name: string) =>
+    words.startsWith(`${name} `) && beginsWithOpinion(words.slice(name.length + 1));
   const people = (await fetchRelated(CONTACTS, company)).rows;
   const named = people.filter((row) => {
     const name = foldText(row.getPrimaryDisplayAttributeName());
@@ -205,7 +203,7 @@ export function getSpeaker({ resource, text = '' }: BotQueryRequest): string | u
 /** Whether the user means a certain visit, as in "log it", "log it: they want a quote" and "log the visit". */
 const isCertain = ({ userSelection, values, resourceOriginalString = '' }: BotQueryRequest): boolean =>
   userSelection?.yes_no === 'YES' ||
-  /\b(?:it|that|this)$/i.test(resourceOriginalString) ||
+  endsWithIt(resourceOriginalString) ||
   textsOf(values, BotEntity.STOPWORDS_ENTITY).some(isDefinite);
 
 /** After "what's next", "log the visit" isn't about that appointment, which hasn't begun, nor about another visit to them. */

@@ -9,6 +9,7 @@ import { readMoment } from '../conversation/create/readValue.ts';
 import { readEnd } from '../conversation/create/spokenValues.ts';
 import { selectEntities, textsOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
+import { isKnownOne } from '../language/pronouns.ts';
 import { readConditions } from '../transform/params.ts';
 import { search } from './queries.ts';
 import { isOf } from './references.ts';
@@ -18,7 +19,6 @@ import type { SearchTask } from './searchTask.ts';
 const { DATE_ENTITY, DURATION_ENTITY, TIME_ENTITY, LIST_VALUE_ENTITY } = BotEntity;
 const HOUR = 60 * 60 * 1000;
 
-const definiteWords = ['my', 'our', 'the'];
 const typeAttribute = 'ActivityTypeCode';
 const call = 'CALL';
 const visitTypes: readonly unknown[] = ['MEETING', 'SITE_VISIT', 'DEMO'];
@@ -35,13 +35,12 @@ async function isWith(appointment: Row, other: Row): Promise<boolean> {
  * Without a day, "my meeting" is one of today, and "a meeting" must have taken place within the last hours.
  */
 export async function findReportedVisits(
-  { request: { values, others, resourceOriginalString = '' }, answer }: Pick<SearchTask, 'request' | 'answer'>,
+  { request: { values, others, meanings }, answer }: Pick<SearchTask, 'request' | 'answer'>,
   owner: Row | undefined,
 ): Promise<readonly Row[]> {
   const resource = 'appointments';
-  const isMeal = /lunch|coffee|breakfast|dinner/.test(resourceOriginalString);
   const canHaveVisits = owner === undefined || (await canHaveRelated(resource, owner));
-  if (isMeal || !canHaveVisits) return [];
+  if (meanings.meal !== undefined || !canHaveVisits) return [];
   const description = selectEntities(values, ({ entityName }) => entityName === LIST_VALUE_ENTITY);
   const target = { resource: 'callReports', isElastic: true, isNew: true };
   const conditions = await readConditions(description, target, await loadEntityMap());
@@ -50,7 +49,7 @@ export async function findReportedVisits(
   if (type !== undefined && type !== call && !visitTypes.includes(type)) return [];
   const [days] = valuesOf(values, DATE_ENTITY, DURATION_ENTITY);
   const now = Date.now();
-  const isPlanned = textsOf(values, BotEntity.STOPWORDS_ENTITY).some((word) => definiteWords.includes(word));
+  const isPlanned = textsOf(values, BotEntity.STOPWORDS_ENTITY).some(isKnownOne);
   // "Log a visit" alone could be about anybody.
   if (!owner && !days && !isPlanned) return [];
   // Users rarely visit a customer twice a day, but often call again.

@@ -6,7 +6,8 @@ import { type BotContext, type Mention, Mentions, rowsOf } from '../context/ment
 import type { FullMatch, IBotResponse, Period } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { constructBotEntities, textsOf, valuesOf } from '../language/entities.ts';
-import { isRightAfter, isSameDay } from '../language/pronouns.ts';
+import { isAfterIt, isAnother, isOfLastList, isRightAfter, isSameDay, saysFirst } from '../language/pronouns.ts';
+import { isCreation } from '../transform/intents.ts';
 import { getSelectedRow } from './references.ts';
 
 const {
@@ -70,7 +71,8 @@ function findFree({ startDate, endDate }: Period): Period {
  * Returns when a new appointment takes place if the user doesn't say its day: when they have just asked about, as in "am I
  * free on Tuesday at 10" and "book a visit then". After an appointment was saved, "and a call at 10" is on the same day.
  */
-function findImpliedPeriod({ query, fullEntityMatches, intentMatches }: IBotResponse): Period | undefined {
+function findImpliedPeriod(answer: IBotResponse): Period | undefined {
+  const { fullEntityMatches, meanings } = answer;
   const wordsOf = (...names: readonly string[]) =>
     names.flatMap((name) => fullEntityMatches[name] ?? []).map(({ originalString }) => originalString);
   const days = [DATE_ENTITY, DURATION_ENTITY].flatMap((name) => fullEntityMatches[name] ?? []);
@@ -78,14 +80,14 @@ function findImpliedPeriod({ query, fullEntityMatches, intentMatches }: IBotResp
   const isThen = days.length > 0 && !findNamedDay() && days.every(({ value }) => isObject(value) && value.isOptional);
   if (days.length > 0 && !isThen) return undefined;
   const hasTime = wordsOf(TIME_ENTITY).length > 0;
-  const isAnother =
+  const isFurther =
     hasTime &&
-    (/^(?:and|also|then|plus)\b/i.test(query) ||
-      wordsOf(STOPWORDS_ENTITY, VK_PRONOUNS).some((word) => /^(?:another|one)$/i.test(word.trim())));
-  const row = isAnother && Mentions.getInstance().isJustSaved ? getSelectedRow() : undefined;
+    (meanings?.also !== undefined ||
+      wordsOf(STOPWORDS_ENTITY, VK_PRONOUNS).some((word) => isAnother(word.trim()) || isOfLastList(word.trim())));
+  const row = isFurther && Mentions.getInstance().isJustSaved ? getSelectedRow() : undefined;
   const date = row?._getResourceName() === APPOINTMENTS ? dateOf(row) : undefined;
   if (date !== undefined) return toDay(date);
-  const isNew = /^create/i.test(intentMatches?.summary?.[0]?.intent ?? '');
+  const isNew = isCreation(answer);
   const types = (fullEntityMatches[VK_STANDARD_OBJECT_ENTITY] ?? []).map(({ value }) => value);
   const asked = isNew && types.includes(APPOINTMENTS) ? findAskedPeriod(APPOINTMENTS) : undefined;
   if (!asked) return undefined;
@@ -155,8 +157,8 @@ export function nameDay(answer: IBotResponse): IBotResponse {
   const { entityMatches, fullEntityMatches } = answer;
   const pronouns = fullEntityMatches[VK_PRONOUNS] ?? [];
   // "What's after that" is the next appointment.
-  const isNew = /^create/i.test(answer.intentMatches?.summary?.[0]?.intent ?? '');
-  const isAfter = (word: string) => isRightAfter(word) || (isNew && /^after that$/i.test(word));
+  const isNew = isCreation(answer);
+  const isAfter = (word: string) => isRightAfter(word) || (isNew && isAfterIt(word));
   const isTime = (word: string) => isSameDay(word) || isAfter(word);
   const at = pronouns.findIndex(({ originalString }) => isTime(originalString.trim()));
   const pronoun = pronouns[at];
@@ -165,7 +167,7 @@ export function nameDay(answer: IBotResponse): IBotResponse {
       (name) => fullEntityMatches[name] ?? [],
     );
     // "What's on tomorrow" > "who's first"
-    const isFirst = /\bfirst\b/i.test(first?.originalString ?? '') && days.length === 0;
+    const isFirst = saysFirst(first?.originalString) && days.length === 0;
     const asked = isFirst ? findAskedPeriod('appointments') : undefined;
     if (first && asked && asked.startDate > Date.now()) return addPeriod(answer, asked, first);
     const [match] = [TIME_ENTITY, VK_STANDARD_OBJECT_ENTITY].flatMap((name) => fullEntityMatches[name] ?? []);

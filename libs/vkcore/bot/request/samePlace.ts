@@ -2,6 +2,8 @@ import { Mentions, rowsOf } from '../context/mentions.ts';
 import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { matchesOf, valuesOf } from '../language/entities.ts';
+import { implied, isThere, saysOther } from '../language/pronouns.ts';
+import { isFilter, isSearch } from '../transform/intents.ts';
 
 const {
   CITY_ENTITY,
@@ -13,9 +15,7 @@ const {
   STOPWORDS_ENTITY,
 } = BotEntity;
 
-/** A question such as "how many prospects?" and "which customers are there", which says nothing but the kind of records. */
-const shortQuestion =
-  /^\s*(?:how many(?:\s+\S+){1,2}(?: are (?:there|here)\W*)?|(?:what|which)(?:\s+\S+){1,2} are (?:there|here)\W*)\s*$/i;
+/** Entities of a question that says nothing but the kind of records */
 const kinds: readonly string[] = [VK_STANDARD_OBJECT_ENTITY, LIST_VALUE_ENTITY, REQUEST_TYPE_ENTITY, STOPWORDS_ENTITY];
 
 /** Returns the town or county about which the user has asked last. */
@@ -42,20 +42,21 @@ export function findPlaces(): readonly FullMatch[] {
  * prospects?" is about this place, too.
  */
 export function namePlace(answer: IBotResponse): IBotResponse {
-  const { query, entityMatches, fullEntityMatches, intentMatches } = answer;
+  const { entityMatches, fullEntityMatches, meanings } = answer;
   const [word, other] = fullEntityMatches[VK_PRONOUNS] ?? [];
   const all = Object.values(fullEntityMatches).flat();
-  const isShort = shortQuestion.test(query) && all.every(({ entityName }) => kinds.includes(entityName));
+  const isShort = meanings?.onlyKind !== undefined && all.every(({ entityName }) => kinds.includes(entityName));
   const pronoun = isShort ? all[0] : word;
-  const isPlace = isShort || (!other && /^\s*(?:there|here)\s*$/i.test(word?.originalString ?? ''));
-  const isSearch = /^(?:get|count|filter)/i.test(intentMatches?.summary?.[0]?.intent ?? '');
-  if (!pronoun || !isPlace || !isSearch) return answer;
+  const isPlace = isShort || (!other && isThere(word?.originalString.trim()));
+  if (!pronoun || !isPlace || !(isSearch(answer) || isFilter(answer))) return answer;
   const places = findPlaces();
   const [name] = places.map(({ entityName }) => entityName);
   // After a visit, "what other customers are there" is about a place that nobody has named.
   const types = fullEntityMatches[VK_STANDARD_OBJECT_ENTITY] ?? [];
-  const isOther = /\bother\b/i.test(query) && types.some(({ value }) => value === 'accounts');
-  if (!name) return isOther ? { ...answer, unknownWords: ['there'] } : answer;
+  const words = [...types, ...(fullEntityMatches[STOPWORDS_ENTITY] ?? [])];
+  const isOther =
+    words.some(({ originalString }) => saysOther(originalString)) && types.some(({ value }) => value === 'accounts');
+  if (!name) return isOther ? { ...answer, unknownWords: [implied.there] } : answer;
   const { beginOffset, endOffset } = pronoun;
   const matches = places.map((match) => ({ ...match, beginOffset, endOffset }));
   return {

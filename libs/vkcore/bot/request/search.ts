@@ -13,6 +13,7 @@ import { NEXT_APPOINTMENT } from '../language/appointments.ts';
 import { constructBotEntities, matchesOf, textsOf } from '../language/entities.ts';
 import { getImpliedParams } from '../language/params.ts';
 import { removePhrases } from '../language/phrases.ts';
+import { isThe } from '../language/pronouns.ts';
 import { isUserRelevantSearchEnabled } from '../language/switches.ts';
 import { toNextOrLast } from '../transform/transform.ts';
 import { executeKeywordSearch, executeQuery, executeSavedSearch } from './queries.ts';
@@ -118,7 +119,7 @@ const withoutRequestWords = (answer: IBotResponse): string =>
  */
 async function findOver({ request, answer, result }: SearchTask): Promise<BotQueryResult | undefined> {
   const { botResource, method, params, furtherProcessing, child, values } = request;
-  const isDefinite = child !== undefined || textsOf(values, BotEntity.STOPWORDS_ENTITY).includes('the');
+  const isDefinite = child !== undefined || textsOf(values, BotEntity.STOPWORDS_ENTITY).some(isThe);
   const isOne = botResource?.isSingular && isDefinite && params.length === 0 && !furtherProcessing;
   const last = isOne && method !== 'UPDATE' ? await toNextOrLast(request, 'last') : undefined;
   const found = last && (await handleContextQuery({ request: last, answer, result: result.clone() }));
@@ -127,22 +128,22 @@ async function findOver({ request, answer, result }: SearchTask): Promise<BotQue
 
 /** After Eoin's next appointment, "when do I see him again" is about the one after it. */
 function leaveOutShown(request: BotQueryRequest): void {
-  const { furtherProcessing, parent, utterance, params } = request;
+  const { furtherProcessing, parent, meanings, params } = request;
   const shown = BotContextManager.getInstance().getContextRow('appointments');
   const start = shown?.get('ActivityStartDate');
-  if (furtherProcessing?.key !== NEXT_APPOINTMENT || !shown || !start || !/\bagain\b/i.test(utterance)) return;
+  if (furtherProcessing?.key !== NEXT_APPOINTMENT || !shown || !start || meanings.again === undefined) return;
   const isSame = parent
     ? shown.get('PrimaryContactId') === parent.getPrimaryKeyValue() ||
       isOf(shown, parent.getPrimaryDisplayAttributeName())
-    : /\b(?:t?here)\b/i.test(utterance);
+    : meanings.there !== undefined;
   if (isSame) request.params = [...params, new BotQueryParam('ActivityStartDate', 'gt', start)];
 }
 
 /** In the afternoon, "what's left for Ballymore" isn't the visit of this morning. */
 function leaveOutOver(request: BotQueryRequest): void {
-  const { resource, method, utterance, params } = request;
+  const { resource, method, meanings, params } = request;
   const hasDay = params.some(({ id }) => /^Activity(?:Start|End)Date$/.test(id));
-  if (resource !== 'appointments' || method !== 'GET' || hasDay || !/\bleft\b/i.test(utterance)) return;
+  if (resource !== 'appointments' || method !== 'GET' || hasDay || meanings.left === undefined) return;
   request.params = [...params, new BotQueryParam('ActivityEndDate', 'gte', '[$sysdatetime]')];
 }
 

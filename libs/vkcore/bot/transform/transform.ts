@@ -21,6 +21,7 @@ import { childrenOf, fieldsOf } from '../language/objectMatches.ts';
 import { removePhrases, singularOf } from '../language/phrases.ts';
 import { isAboutThing, isNeuter, isPersonal } from '../language/pronouns.ts';
 import { processRequestedField, resolveAttribute } from './attributes.ts';
+import { intentOf } from './intents.ts';
 import { readConditions } from './params.ts';
 import { readSelection } from './selection.ts';
 
@@ -56,12 +57,6 @@ const deviceActions: Readonly<Partial<Record<string, { readonly action: string; 
   SEND_SMS: { action: 'SMS', attributes: ['MobileNumber'] },
   SCAN_CARD: { action: 'CARDSCAN' },
 };
-
-/** Returns the most likely intent in the form of CREATE_SALES_RECORDS. */
-function intentOf(answer: IBotResponse): string | undefined {
-  const [best] = [...(answer.intentMatches?.summary ?? [])].sort((one, other) => other.score - one.score);
-  return best?.intent.trim().toUpperCase().replace(/\s+/g, '_');
-}
 
 const objectMatchesOf = (entities: BotEntities) =>
   matchesOf(entities, VK_STANDARD_OBJECT_ENTITY, VK_CUSTOM_OBJECT_ENTITY);
@@ -229,7 +224,7 @@ async function addConditions(request: Request, entities: BotEntities, map: BotEn
 /** Converts the assistant service's analysis of an utterance to a request for one object type. */
 export async function transform(answer: IBotResponse, preferredType?: string): Promise<Request> {
   const all = updateIncorrectEntityTimestamp(constructBotEntities(answer, true));
-  const intent = intentOf(answer);
+  const intent = intentOf(answer) || undefined;
   const own = readOwnWords(all);
   const entities = findDescription(all, own);
   const map = await loadEntityMap();
@@ -240,6 +235,7 @@ export async function transform(answer: IBotResponse, preferredType?: string): P
   request.queries = answer.botQuery;
   request.intentType = intent;
   request.tense = answer.tense;
+  request.meanings = answer.meanings ?? {};
   request.hasRequestWords = textsOf(entities, REQUEST_TYPE_ENTITY).length > 0;
   request.method = methods[intent ?? ''] ?? 'GET';
   request.deviceAction = deviceActions[intent ?? ''];

@@ -4,6 +4,7 @@ import type { BotEntities } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { matchesOf, valuesOf } from '../../language/entities.ts';
 import { matchLOVValue, matchLovKey } from '../../language/lovs.ts';
+import { withoutArticle } from '../../language/pronouns.ts';
 import { readSelection } from '../../transform/selection.ts';
 import type { CreateField } from './createFields.ts';
 
@@ -73,7 +74,7 @@ export const capitalizeName = (name: string): string =>
 
 /** Capitalizes a town or address, but not "the back gate". */
 export const capitalizePlace = (place: string): string =>
-  /^(?:the|our|my|his|her|their) /i.test(place) ? capitalize(place) : capitalizeName(place);
+  withoutArticle(place) !== place ? capitalize(place) : capitalizeName(place);
 
 /** Names of people and companies, unlike those of opportunities. */
 const isOfCustomer = ({ name }: CreateField) => /^(?:Person|Organization)\w*Name$/.test(name);

@@ -8,7 +8,15 @@ import type { BotEntities, FullMatch } from '../../contract/botResponse.ts';
 import { BotEntity } from '../../contract/vocabulary.ts';
 import { isWithin, matchesOf, namesOf, selectEntities, valuesOf } from '../../language/entities.ts';
 import { findEntityMapping, loadEntityMap } from '../../language/entityMap.ts';
-import { isRightAfter } from '../../language/pronouns.ts';
+import {
+  describePart,
+  findTimeAtEnd,
+  isDelay,
+  isPartOfDay,
+  isRightAfter,
+  mentionsEvent,
+  withPreposition,
+} from '../../language/pronouns.ts';
 import { type Conditions, readConditions } from '../../transform/params.ts';
 import { capitalize } from './readValue.ts';
 
@@ -90,39 +98,27 @@ export async function findUnusableValues(
 export const isOver = ({ value }: Pick<FullMatch, 'value'>): boolean =>
   isObject(value) && Number(value.endDate) < Date.now();
 
-/** "In the morning" says no day, unlike "tomorrow morning". */
-const partOfDay = /^(?:in )?the (?:morning|afternoon|evening)$/i;
-
 /** Returns words for a period within a day. Empty for longer ones. */
 export function describePartOfDay({ value, originalString }: FullMatch): readonly string[] {
   const { startDate, endDate } = isObject(value) ? value : {};
   if (typeof startDate !== 'number' || typeof endDate !== 'number' || endDate - startDate > 12 * HOUR) return [];
-  // In "the visit this morning", the words belong to the visit.
-  if (/^this /i.test(originalString)) return [originalString.trim()];
-  const hour = new Date(startDate).getHours();
-  return [`in the ${hour < 12 ? 'morning' : hour < 17 ? 'afternoon' : 'evening'}`];
+  return [describePart(originalString, new Date(startDate).getHours())];
 }
 
 /** Returns the user's words for times and parts of a day. A task has no field for them. */
 export const describeTimes = (values: BotEntities): readonly string[] => [
   ...matchesOf(values, TIME_ENTITY).map(({ originalString, beginOffset, value }) => {
     const time = originalString.trim();
-    if (partOfDay.test(time)) return `in ${time}`;
     // "In 2 hours" would mean another time whenever the user reads it, and "right after that" another appointment.
-    if ((/^in /i.test(time) || isRightAfter(time)) && isObject(value))
-      return `at ${dayjs(Number(value.date)).format('h:mma')}`;
-    const isLimit = matchesOf(values, STOPWORDS_ENTITY).some(
-      (word) => word.value === 'by' && word.endOffset === beginOffset - 1,
-    );
-    return /^at /i.test(time) ? time : `${isLimit ? 'by' : 'at'} ${time}`;
+    const isRelative = !isPartOfDay(time) && (isDelay(time) || isRightAfter(time));
+    if (isRelative && isObject(value)) return withPreposition(dayjs(Number(value.date)).format('h:mma'));
+    const before = matchesOf(values, STOPWORDS_ENTITY).find(({ endOffset }) => endOffset === beginOffset - 1);
+    return withPreposition(time, before?.originalString);
   }),
   ...matchesOf(values, DURATION_ENTITY).flatMap(describePartOfDay),
 ];
 
 const containsTime = (text: string, time: string): boolean => text.toLowerCase().includes(time.toLowerCase());
-
-/** Words for something that can have a time of its own, as in "bring the drawings for the visit". */
-const eventInText = /\b(?:for|about|before|after|to|at|from) (?:the|a|an|my|our|his|her|their|\S+['’]s)\b/i;
 
 /**
  * Returns the subject of a task with its times. In "remind me at 8 to bring the drawings for the visit", they come first,
@@ -133,7 +129,7 @@ export function addTimes(text: string, { values, utterance }: BotQueryRequest): 
   if (times.length === 0) return text;
   const start = utterance.toLowerCase().indexOf(text.toLowerCase());
   const isBefore = matchesOf(values, TIME_ENTITY, DURATION_ENTITY).every(({ beginOffset }) => beginOffset < start);
-  return isBefore && eventInText.test(text) ? `${times.join(' ')}: ${text}` : [text, ...times].join(' ');
+  return isBefore && mentionsEvent(text) ? `${times.join(' ')}: ${text}` : [text, ...times].join(' ');
 }
 
 /**
@@ -147,10 +143,6 @@ export function findRequestForTime(task: Row | undefined): BotQueryRequest | und
   const hasAppointments = contexts.some((context) => rowsOf(context).some((row) => row.get('ActivityStartDate')));
   return (contexts.findLast(saysTime) ?? (isJustSaved && !hasAppointments ? contexts.at(-1) : undefined))?.request;
 }
-
-/** The time of an event in the user's own text, as in "book the train for Friday at eight" */
-const timeAtEnd =
-  /\bat (?:(?:half|quarter) (?:(?:past|to) )?)?(?:\d{1,2}(?:[:.]\d{2})?(?: ?[ap]m)?|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|noon)(?: o['’]clock)?$/i;
 
 /**
  * Changes the time of a new task, which is a part of its subject, as in "call Gerard at 3". Removes the time from the
@@ -167,7 +159,7 @@ export async function changeTimeInSubject(
   const text = String(row.get(subject) ?? '');
   const formerTimes = describeTimes(request.values);
   const spokenTime = [formerTimes.join(' '), ...formerTimes].find((time) => time && containsTime(text, time));
-  const formerTime = spokenTime ?? timeAtEnd.exec(text)?.[0] ?? '';
+  const formerTime = spokenTime ?? findTimeAtEnd(text);
   const at = formerTime ? text.toLowerCase().lastIndexOf(formerTime.toLowerCase()) : -1;
   const newText = at < 0 ? `${text} ${newTime}` : text.slice(0, at) + newTime + text.slice(at + formerTime.length);
   row.put(subject, capitalize(newText));
@@ -184,7 +176,7 @@ export async function changeTimeInSubject(
   request.values = { ...others, ...times, fullEntityMatches };
   const restEntities = namesOf(correction.values).filter((name) => !entitiesOfTimes.includes(name));
   const rest = matchesOf(correction.values, ...restEntities).filter(
-    ({ originalString }) => !partOfDay.test(originalString.trim()),
+    ({ originalString }) => !isPartOfDay(originalString.trim()),
   );
   correction.values = selectEntities(correction.values, (match) => rest.some((other) => isWithin(other, [match])));
   return rest.length === 0;
