@@ -227,13 +227,16 @@ const rules: readonly Rule[] = [
   // In "he didn't answer, log it", the reason is the report.
   (meaning) => meaning.has('reason') && (meaning.isReport || !/^(?:Call|Send|Create|Update)/.test(meaning.intent)),
 
-  // Customers have no time: "put Helen in for Tuesday" is a new appointment, and "move Helen to Tuesday" is about one with
+  // Customers have no time or amount of their own: "put Helen in for Tuesday" is a new appointment, and "move Helen to Tuesday" is about one with
   // her. But "the one with Helen" has.
   (meaning) =>
     meaning.intent === 'Update Sales Records' &&
     meaning.types.length === 0 &&
     !meaning.has('pronoun', 'one') &&
-    meaning.found.some((each) => isOfAppointment(each) && meaning.isIn(['new'], each)) &&
+    meaning.found.some(
+      (each) =>
+        (isOfAppointment(each) || (each.slot === 'amount' && !meaning.has('field'))) && meaning.isIn(['new'], each),
+    ) &&
     meaning.found.some(
       (each) =>
         each.slot === 'record' &&

@@ -1,5 +1,6 @@
 import type { JsonObject } from '../route.ts';
 import { toAnalysis } from './analysis.ts';
+import { toNote } from './comments.ts';
 import {
   applyCorrection,
   joinDay,
@@ -14,6 +15,7 @@ import { addMealtime, addMeeting } from './mealtimes.ts';
 import { addLengthOfMissedCall } from './missedCalls.ts';
 import { addThen, findNamedDay } from './namedDays.ts';
 import { compile, type Found, knownWords, type Reading } from './notation.ts';
+import { addOmittedWords } from './omissions.ts';
 import type { Context } from './sentence.ts';
 import { correctDays, correctSpelling, removeRepetitions } from './spelling.ts';
 import { findTense } from './tense.ts';
@@ -216,6 +218,11 @@ export function understand(text: string, time = new UserTime(new Date()), names:
   if (change && isChange(change)) {
     const nextQuery = isChange(reason) ? reason : `add a note: ${reason}`;
     return { correctedQuery: change, ...understand(change, time, names), query: text, nextQuery };
+  }
+  const correctedQuery = addOmittedWords(interpretation.sentence) ?? toNote(interpretation.sentence);
+  if (correctedQuery !== undefined) {
+    const analysis = understand(correctedQuery, time, names);
+    if (!analysis.unknownWords) return { correctedQuery, ...analysis, query: text };
   }
   const unknownWords = [findUnknownWords(interpretation.sentence)];
   // After a refusal, "him" can mean a person in that sentence, unless it has a "him", too.

@@ -102,6 +102,8 @@ export const changeForms: Forms = {
     "{invited} <field=Guests: should come|'s coming|is joining|will come|will join> [along|{also}]",
     '<field=Guests: can|could> {invited} (come|join) [along|{also}]',
     '<field=Guests: with> {invited} {also}',
+    // After a report
+    '{invited} <field=Guests: (was|were) (there|present|with (me|us)|in the meeting)|joined [(me|us)]> [{also}|along]',
     '(add|put|use) the (<field=Account: account|customer|company|client>|<field=Contact: contact>) <new: {parent=wholeCustomer}>',
     '(add|put|use) the (deal|opportunity|lead) <new: {parent=wholeName}>',
     '[{but}] ((make|set|put|change) {it}|{itIs}) [to|for|with|at] {customerValue} [not {former=customer}]',
@@ -114,6 +116,9 @@ export const changeForms: Forms = {
     '({correction}|[for|with|at] {customerValue}) (instead|actually)',
     "[{but}] [for {him}] ({correction}|<new: {shift=besideOwn}>) ('s [much] (better|best)|(would (be|suit|work)|suits|works) [much] [better|best]) [for (me|us|him|her|them)|(me|us|him|her|them) [better]]",
     '[{but}] [can we|lets] (do|say) {correction}',
+    // "He can do three o'clock", "she'd prefer Thursday"
+    "({parent=customer}|{he}) <type=appointments: (can|could) [only|also] (do|make)|has time|'s [only|also] (free|available|happy (to do|with)|ok with)> <new: {newMoment}|{shift}>",
+    '({parent=customer}|{he}) <type=appointments: would (like|prefer)|prefers|want(s)|suggested|suggests> [it|that] <new: {moment}|{shift}>',
     '[{but}] <new: {sameTime}>',
     '[no] not ({former=day}|{former=tonight}|{former=period}) [but] {correction}',
     // The main date of any record, such as the due date of tasks

@@ -154,7 +154,7 @@ export const commonPhrases: Slots = {
       '[on|for] {thatDay}|{thatPart}|<pronoun=it: (right|straight|just) after [that|it|this]|afterwards|<afterMeeting: after (the|that) (meeting|visit|appointment|call)|after that>>',
     /** A customer, or the one that the conversation is about. */
     whoever:
-      '{parent=customer}|{parent=person} (at|from|of) {parent=company}|{parent=role} [(at|in|of|from|for) {parent=company}]|{him}|{thisRecord}|<pronoun=there: there|here>',
+      '{parent=customer}|{parent=person} {whereabouts}|{parent=person} (at|from|of) {parent=company}|{parent=role} [(at|in|of|from|for) {parent=company}]|{him}|{thisRecord}|<pronoun=there: there|here>',
     /** Where a person is, as in "Hugh Hayes, Tuam" */
     whereabouts:
       '[in|from|over in] ({town}|{town=county})|(at|from|of|in) ({parent=company}|the ({parent=company}|{parent=kindOfCompany}))',

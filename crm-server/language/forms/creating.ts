@@ -221,6 +221,7 @@ export const createForms: Forms = {
     '<type=appointments: (book|pencil|put)> ({whoever} [in|down]|in {whoever}) [for|at] (then|that time|that slot)',
     '<type=appointments: book|pencil> ({whoever} in|in {whoever})',
     '{wantsToMeet} ({dayAndTime} [{inCalendar}|{reason}]|{onDay} {bookIt} {atTime}|{bookIt} {dayAndTime})',
+    '({parent=customer}|<pronoun=him: he|she|they>) (want(s)|would like|need(s)|asked for) [a|an|another] {gathering} ({dayAndTime}|{onDay}) [{inCalendar}]',
     '({parent=customer}|<pronoun=him: he|she|they>) (want(s)|would like|need(s)|asked|expects) (me|us) <type=tasks: to> {errand} [{dueDetails}]',
     // After "is Monday free"
     '<type=appointments: (block|reserve) (it|that)|(block|reserve|book) the day> {wholeDay} for {taskName}',
@@ -263,10 +264,10 @@ export const createForms: Forms = {
 
     // Sales and customers
     '{createDeal} [{amount=money}] {deal} [:] [{parent=customer}] [{dealDetails}]',
-    '{createDeal} {deal} [for|with|:|{comma}] ({parent=wholeCustomer}|{him}) {dealName} [{dealDetails}]',
+    '{createDeal} {deal} [for|with|:|{comma}] ({parent=clearCustomer}|{him}) {dealName} [{dealDetails}]',
     '{createDeal} {deal} {dealName} [{dealDetails}]',
     // Without "new", only the amount says that it isn't a search.
-    '{deal} [for|with|{comma}] {parent=customer} [{dealIntro} [a|an|the|some]] {dealName} {worth} [{dealDetails}]',
+    '{deal} [for|with|{comma}] {parent=clearCustomer} [{dealIntro} [a|an|the|some]] {dealName} {worth} [{dealDetails}]',
     '{deal} {dealName} (for|with|at) {parent=customer} {worth} [{dealDetails}]',
     '[{leadsValue}] <type=leads: lead> : {leadName} [{dealDetails}]',
     "{parent=customer} ['s|are] {wanting} [a|an|the|some] {dealName} [{dealDetails}] ({comma}|and|so) [please|can you] ({createDeal} {deal} [for (it|that|this|them)]|add (it|that|this) as [a|an] [new] {deal}) [{dealDetails}]",
@@ -285,6 +286,7 @@ export const createForms: Forms = {
     // "New buyer at Ballymore, Orla Byrne"
     '{create} {clearJobTitle} <type=contacts: at|for|in|with> {parent=company} [called|{comma}] {fullPersonName} [{contactDetails}]',
     '{newHolder} is the new {clearJobTitle} <type=contacts: at|in|for|with> {parent=company} [{contactDetails}]',
+    '{create} {newContact} ((for|at|to|from|in) {parent=company}|<pronoun=there: there|here>) {fullPersonName} [{contactDetails}]',
     '{create} {newContact} (for|at) {parent=wholeCustomer} {personName} [{contactDetails}]',
     'add {customerName} [{accountDetails}] as a [new] ({newAccount}|{deal}) [{accountDetails}]',
     '(add|save|create) {personName} [{contactDetails}] as [a] [new] {newContact} [{contactDetails}]',

@@ -239,11 +239,13 @@ const readVerb =
   (sentence, at) =>
     sentence.words[at]?.text === verb ? sentence.read(slot, at) : [];
 
+const readAnyValue = readValue(ofTypes(...types));
 const readReportType = readValue(ofTypes('callReports'));
 
 /** Slots such as "{leadsValue}" for the values that leads can have, and "{accountsByValue}" as in "prospects" */
 export const listValueSlots: Slots = {
-  anyValue: readValue(ofTypes(...types)),
+  /** "3" is only a priority next to this word. */
+  anyValue: (sentence, at) => (/^\d+$/.test(sentence.words[at]?.text ?? '') ? [] : readAnyValue(sentence, at)),
   anyByValue: readValue(ofTypes(...types), true),
   /** "A customers", "tier B accounts" */
   tier: (sentence, at) => {

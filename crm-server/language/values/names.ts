@@ -246,6 +246,14 @@ export const nameSlots: Slots = {
   wholeName: (sentence, at) => sentence.read('record', at).filter(isWhole),
   /** The same for customers. Other names can be the beginning of that text: "New lead Blast chiller" */
   wholeCustomer: (sentence, at) => sentence.read('customer', at).filter(isWhole),
+  /**
+   * A customer before other words of the user, also by a part of the name: "new deal for Kerrigan cold room". But "Kerrigan
+   * Motors" is another company.
+   */
+  clearCustomer: (sentence, at) =>
+    sentence
+      .read('customer', at)
+      .filter((reading) => isWhole(reading) || !/^\p{Lu}/u.test(sentence.textOf(reading.end, reading.end + 1))),
   /** Some words of an activity's subject, as in "the floor plan task" */
   topic: readName('topic', Object.keys(activityTypes), true),
   anyTopic: readAnyTopic,

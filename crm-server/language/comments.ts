@@ -1,0 +1,53 @@
+import { compile } from './notation.ts';
+import type { Sentence } from './sentence.ts';
+
+/** What "we" did at a customer. */
+const ownVerbs =
+  'talked|spoke|discussed|agreed|looked|walked|measured|showed|covered|offered|promised|explained|reviewed|tested|tried|decided|went (through|over)';
+/** What a customer thinks, says or does. */
+const customerVerbs =
+  'want(s)|wanted|need(s)|needed|would (like|prefer|love)|like(s)|liked|love(s)|loved|prefer(s)|hope(s)|expect(s)|think(s)|thought|wonder(s)|asked|say(s)|said|told (me|us)|mentioned|complained|' +
+  'agree(s)|agreed|decide(s)|decided|promised|accept(s)|accepted|signed|ordered|bought|showed (me|us)|will (think|decide|check|sign|order|discuss|look|let (me|us) know|talk to)';
+const moods =
+  'happy|unhappy|interested|keen|delighted|pleased|worried|thinking|looking|waiting|using|planning|(fine|ok) with|going to (think|decide|check|order|sign)';
+
+const readStart = compile(
+  `(we|i) [have] [also|just|then|only] (${ownVerbs})|` +
+    `({he}|{customer}) [also|really|only|just|still|then|now] (${customerVerbs}|({is}|are) [very|not|quite|really] (${moods}))|` +
+    '[it|that|the (visit|meeting|call)] (went|was) (well|fine|great|ok|okay|good|badly|bad)',
+);
+
+/** "She wants it on Friday" and "he'd like to come earlier" are about the time of an appointment. */
+const readNewPlan = compile(
+  '(want(s)|wanted|need(s)|prefer(s)|would (like|prefer|love)|asked) [for|to|it|that|us|me] [to] (' +
+    '({newValue}|{partOfDay}|earlier|later|sooner|(another|a different) (day|time)) ({end}|because|if|since|then)|' +
+    'move|postpone|cancel|reschedule|change|swap|delay|meet|see|come|visit|call|talk|speak)',
+);
+
+/** Another request after the comment, as in "they're not interested, close the lead" */
+const readRequest = compile(
+  '[and|so|then] [please|can you|could you] (add|book|call|cancel|change|close|create|drop|email|find|forget|give|log|make|mark|' +
+    'move|open|phone|push|put|remind|ring|save|schedule|send|set|show|tell|text|turn|update)',
+);
+const readNoteThat = compile('[and|so] [please|can you] (note|remember|write) (it|that|this) [down]');
+
+/**
+ * Returns a request to add the sentence as a note, if it only tells something about a customer: "she wants a new quote by
+ * Friday", "it went well"
+ */
+export function toNote(sentence: Sentence): string | undefined {
+  const { text, words } = sentence;
+  const from = [0, ...sentence.read('opening', 0).map(({ end }) => end)].find(
+    (at) => readStart(sentence, at).length > 0,
+  );
+  if (from === undefined || text.includes('?')) return undefined;
+  const last = words.findIndex((_, at) => readNoteThat(sentence, at).some(({ end }) => end === words.length));
+  const end = last < 0 ? words.length : last;
+  const isOther = (at: number) =>
+    readNewPlan(sentence, at).length > 0 ||
+    (at > from && sentence.startsClause(at) && readRequest(sentence, at).length > 0);
+  if (words.some((_, at) => at < end && isOther(at))) return undefined;
+  // "Eoin wants a discount" is about him, whoever was last.
+  const [name] = sentence.read('customer', from);
+  return `Note${name ? ` for ${sentence.textOf(from, name.end)}` : ''}: ${sentence.textOf(from, end)}`;
+}
