@@ -147,7 +147,7 @@ function findDiscussed({ request }: SearchTask): undefined {
   const [question = ''] = textsOf(request.values, BotEntity.REQUEST_TYPE_ENTITY);
   const selected = getSelectedRow();
   const isTalk = selected && ['callReports', 'interactions'].includes(selected._getResourceName());
-  const isLatest = furtherProcessing?.key === 'lastAppointment' && meanings.last === undefined;
+  const isLatest = furtherProcessing?.key === 'lastAppointment' && !meanings.last;
   if (!isTalk || !isLatest || !isWhat(question) || (recordName ?? parentRecordName)) return;
   Object.assign(request, { subject: selected, allResources: [], furtherProcessing: undefined });
 }

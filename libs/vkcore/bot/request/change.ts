@@ -198,7 +198,7 @@ async function invite(task: SearchTask, appointment: Row): Promise<BotQueryResul
 /** Returns whom a meeting loses if one of several people can't come. Undefined if it's canceled then. */
 async function findAbsent({ meanings, values, parent, pronoun }: BotQueryRequest, row: Row) {
   const isPerson = parent?._getResourceName() === CONTACTS;
-  const isAbsence = valuesOf(values, BotEntity.CANCELED_ENTITY).length > 0 && meanings.absent !== undefined;
+  const isAbsence = valuesOf(values, BotEntity.CANCELED_ENTITY).length > 0 && meanings.absent;
   const guests = isAbsence && (isPerson || isPersonal(pronoun)) ? (await fetchGuests(row))?.rows : undefined;
   const isMeant = (guest: Row) =>
     isPerson

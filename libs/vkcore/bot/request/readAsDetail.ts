@@ -49,7 +49,7 @@ export async function readAsDetail(request: BotQueryRequest): Promise<void> {
   // "Log a call with Ciara" > "the call was yesterday"
   const isReported =
     saved?._getResourceName() === 'callReports' &&
-    request.meanings.dated !== undefined &&
+    Boolean(request.meanings.dated) &&
     valuesOf(values, BotEntity.DATE_ENTITY).length > 0;
   const changedField = deviceAction && requestedFields[0]?.id;
   const isDetail = isOwner || isDate || isValue || isReported;

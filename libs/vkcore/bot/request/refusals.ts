@@ -105,9 +105,9 @@ async function rememberRefused({ request, answer }: Sentence): Promise<void> {
   const selected = getSelectedRow();
   // "Remind me to call Lucia" > "and Donal on Friday"
   const { also, another } = answer.meanings ?? {};
-  const isNew = request.method === 'CREATE' || also !== undefined;
+  const isNew = request.method === 'CREATE' || Boolean(also);
   const own = foldText((await getContactName(selected)) ?? '');
-  if (selected && (another !== undefined || (isNew && names.some((name) => !own.includes(foldText(name))))))
+  if (selected && (another || (isNew && names.some((name) => !own.includes(foldText(name))))))
     Mentions.getInstance().add('another', [selected._getResourceName()]);
   // "Put Tomasz at 3" > "make it 4" doesn't move the appointment from before.
   const { recordName, newValueText } = request;

@@ -132,7 +132,7 @@ export async function findDoneTasks(
   const entityName = BotEntity.COMPLETED_ENTITY;
   const [done] = matchesOf(constructBotEntities(answer, true), entityName);
   const hasDetails = text !== undefined || reportedAction !== undefined;
-  const isCalled = meanings.called !== undefined;
+  const isCalled = Boolean(meanings.called);
   // After "what's overdue", which is a task to call him, "I've called him" means this one.
   const isShown = isCalled && owner !== undefined && getLatestRows().some((row) => isCall(row) && isWith(row, owner));
   const isReturned = !hasDetails && (isShown || textsOf(values, BotEntity.STOPWORDS_ENTITY).some(isReturn));

@@ -40,7 +40,7 @@ export async function findReportedVisits(
 ): Promise<readonly Row[]> {
   const resource = 'appointments';
   const canHaveVisits = owner === undefined || (await canHaveRelated(resource, owner));
-  if (meanings.meal !== undefined || !canHaveVisits) return [];
+  if (meanings.meal || !canHaveVisits) return [];
   const description = selectEntities(values, ({ entityName }) => entityName === LIST_VALUE_ENTITY);
   const target = { resource: 'callReports', isElastic: true, isNew: true };
   const conditions = await readConditions(description, target, await loadEntityMap());

@@ -82,7 +82,7 @@ function findImpliedPeriod(answer: IBotResponse): Period | undefined {
   const hasTime = wordsOf(TIME_ENTITY).length > 0;
   const isFurther =
     hasTime &&
-    (meanings?.also !== undefined ||
+    (meanings?.also ||
       wordsOf(STOPWORDS_ENTITY, VK_PRONOUNS).some((word) => isAnother(word.trim()) || isOfLastList(word.trim())));
   const row = isFurther && Mentions.getInstance().isJustSaved ? getSelectedRow() : undefined;
   const date = row?._getResourceName() === APPOINTMENTS ? dateOf(row) : undefined;

@@ -45,7 +45,7 @@ export function namePlace(answer: IBotResponse): IBotResponse {
   const { entityMatches, fullEntityMatches, meanings } = answer;
   const [word, other] = fullEntityMatches[VK_PRONOUNS] ?? [];
   const all = Object.values(fullEntityMatches).flat();
-  const isShort = meanings?.onlyKind !== undefined && all.every(({ entityName }) => kinds.includes(entityName));
+  const isShort = Boolean(meanings?.onlyKind) && all.every(({ entityName }) => kinds.includes(entityName));
   const pronoun = isShort ? all[0] : word;
   const isPlace = isShort || (!other && isThere(word?.originalString.trim()));
   if (!pronoun || !isPlace || !(isSearch(answer) || isFilter(answer))) return answer;

@@ -131,11 +131,11 @@ function leaveOutShown(request: BotQueryRequest): void {
   const { furtherProcessing, parent, meanings, params } = request;
   const shown = BotContextManager.getInstance().getContextRow('appointments');
   const start = shown?.get('ActivityStartDate');
-  if (furtherProcessing?.key !== NEXT_APPOINTMENT || !shown || !start || meanings.again === undefined) return;
+  if (furtherProcessing?.key !== NEXT_APPOINTMENT || !shown || !start || !meanings.again) return;
   const isSame = parent
     ? shown.get('PrimaryContactId') === parent.getPrimaryKeyValue() ||
       isOf(shown, parent.getPrimaryDisplayAttributeName())
-    : meanings.there !== undefined;
+    : meanings.there;
   if (isSame) request.params = [...params, new BotQueryParam('ActivityStartDate', 'gt', start)];
 }
 
@@ -143,7 +143,7 @@ function leaveOutShown(request: BotQueryRequest): void {
 function leaveOutOver(request: BotQueryRequest): void {
   const { resource, method, meanings, params } = request;
   const hasDay = params.some(({ id }) => /^Activity(?:Start|End)Date$/.test(id));
-  if (resource !== 'appointments' || method !== 'GET' || hasDay || meanings.left === undefined) return;
+  if (resource !== 'appointments' || method !== 'GET' || hasDay || !meanings.left) return;
   request.params = [...params, new BotQueryParam('ActivityEndDate', 'gte', '[$sysdatetime]')];
 }
 
