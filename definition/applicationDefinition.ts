@@ -32,7 +32,7 @@ const accountFields = {
 export const applicationDefinition = () => ({
   applicationId: 'com.vureruridiz.internal.vkm.dealhaven',
   applicationName: 'Corvane Sales',
-  applicationVersion: '2027.1.22',
+  applicationVersion: '2027.1.23',
   versionCompatibilityExpression: '(23.04|23.07|23.10)[.][0-9]{2}$',
   typeLib: {
     resources: Object.fromEntries(records.map((resource) => [resource.name, resourceJson(resource)])),

@@ -290,6 +290,18 @@ test('moving an opportunity to another account replaces its contacts', async () 
   ]);
 });
 
+test('a lead that was saved without an account gets the contact of the chosen one, if the device lacks its own', async () => {
+  const row = await find('leads', { StatusCode: 'UNQUALIFIED' });
+  const { rows: accounts } = await new services.DataManager().searchLocal('', ['accounts']);
+  const account = accounts.find((each) => each.get('PrimaryContactPartyId'));
+  Object.assign(row.currentValues, { PrimaryContactId: 7, CustomerId: null, CustomerPartyName: null });
+  row.createSnapshot(true);
+  row.put('CustomerId', account?.getPrimaryKeyValue());
+  row.put('CustomerPartyName', account?.get('OrganizationName'));
+  await store.dispatch(actions.fieldValueChange('form', { objectName: 'leads' }, 'CustomerPartyName', row));
+  expect(row.get('PrimaryContactId')).toBe(account?.get('PrimaryContactPartyId'));
+});
+
 test('the town of accounts and contacts follows their main address', async () => {
   for (const objectName of ['accounts', 'contacts']) {
     const row = await find(objectName, {});

@@ -112,7 +112,10 @@ const followEachOther = (type: ObjectType, account: Reference, dependents: reado
       // The device may not have the record. Then it probably belongs to the account that it was saved or chosen with.
       const earlierAccount = isPrevious ? before[accountKey] : row.getColumn('EarlierAccount');
       const owner = record?.getColumn(dependent.account[0]) || earlierAccount;
-      return owner ? isSame(owner, row.getColumn(accountKey)) : !company || company === row.getColumn(accountName);
+      if (owner) return isSame(owner, row.getColumn(accountKey));
+      if (company) return company === row.getColumn(accountName);
+      // Records without an account fit any. If nothing is known about it, only what the user has just chosen stays.
+      return Boolean(record) || !isPrevious;
     };
     if (changed === accountName) {
       row.setColumn('Proposed' + accountKey, null);
