@@ -30,7 +30,10 @@ function textRecognition(): Sources {
     ['worker.min.js', join(engine, 'dist/worker.min.js')],
     ...cores.map((name): [string, string] => [name, join(core, name)]),
     // Compressed, which the worker also accepts.
-    ['eng.traineddata', join(folderOf('@tesseract.js-data/eng'), '4.0.0_best_int/eng.traineddata.gz')],
+    ...['gle', 'eng', 'deu'].map((language): [string, string] => [
+      `${language}.traineddata`,
+      join(folderOf(`@tesseract.js-data/${language}`), `4.0.0_best_int/${language}.traineddata.gz`),
+    ]),
   ]);
 }
 

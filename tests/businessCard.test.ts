@@ -52,21 +52,21 @@ test(
       await scan(page);
       await page.getByText('or enter the contact yourself').waitFor();
 
-      const nameLines = ['Ballymore Creamery', 'Orla Brennan', 'Plant Manager'];
+      const nameLines = ['Ballymore Creamery', 'Käthe Böhm', 'Plant Manager'];
       await scan(
         page,
         ...nameLines,
         'Tel: 022 66 102',
         'Mobile: 087 123 4567',
-        'orla.brennan@ballymorecreamery.example',
+        'kaethe.boehm@ballymorecreamery.example',
       );
       await page.getByRole('button', { name: 'Account Ballymore Creamery' }).waitFor();
       for (const [label, value] of [
-        ['First name', 'Orla'],
-        ['Last name', 'Brennan'],
+        ['First name', 'Käthe'],
+        ['Last name', 'Böhm'],
         ['Phone', '02266102'],
         ['Mobile', '0871234567'],
-        ['Email', 'orla.brennan@ballymorecreamery.example'],
+        ['Email', 'kaethe.boehm@ballymorecreamery.example'],
       ] as const) {
         await expect.poll(() => page.getByRole('textbox', { name: label, exact: true }).inputValue()).toBe(value);
       }
@@ -74,7 +74,7 @@ test(
       await list.press('Back');
       await list.press('Keep editing');
       await list.press('Save');
-      await page.getByText('Orla Brennan was created').waitFor();
+      await page.getByText('Käthe Böhm was created').waitFor();
     });
   },
 );

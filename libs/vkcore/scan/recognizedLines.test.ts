@@ -15,3 +15,25 @@ it('leaves out lines that the engine is unsure of, except for email addresses', 
     'kim @ acme . com',
   ]);
 });
+
+it('reads each line in the language in which the engine is surest, but email addresses in English', () => {
+  const answer = (...lines: readonly (readonly [text: string, confidence: number])[]) => ({
+    blocks: [
+      {
+        paragraphs: [
+          {
+            lines: lines.map(([text, confidence], at) => ({
+              text,
+              confidence,
+              bbox: { y0: at * 50, y1: at * 50 + 40 },
+            })),
+          },
+        ],
+      },
+    ],
+  });
+  const english = answer(['Jurgen Grog', 39], ['Buyer', 96], ['j.groessl@mueller.example', 58]);
+  const irish = answer(['Júrgen Gról', 46], ['Buyér', 90], ['j.gróessl@mueller.example', 70]);
+  const german = answer(['Jürgen Größl', 71], ['Buyer', 95], ['j.groessi@mueller.example', 80]);
+  expect(readLines(english, irish, german)).toEqual(['Jürgen Größl', 'Buyer', 'j.groessl@mueller.example']);
+});
