@@ -7,9 +7,9 @@ const ownVerbs =
 /** What a customer thinks, says or does. */
 const customerVerbs =
   'want(s)|wanted|need(s)|needed|would (like|prefer|love)|like(s)|liked|love(s)|loved|prefer(s)|hope(s)|expect(s)|think(s)|thought|wonder(s)|asked|say(s)|said|told (me|us)|mentioned|complained|' +
-  'agree(s)|agreed|decide(s)|decided|promised|accept(s)|accepted|signed|ordered|bought|showed (me|us)|will (think|decide|check|sign|order|discuss|look|let (me|us) know|talk to)';
+  'agree(s)|agreed|decide(s)|decided|promised|accept(s)|accepted|signed|sent|emailed|ordered|bought|showed (me|us)|will (think|decide|check|sign|order|discuss|look|let (me|us) know|talk to)';
 const moods =
-  'happy|unhappy|interested|keen|delighted|pleased|worried|thinking|looking|waiting|using|planning|(fine|ok) with|going to (think|decide|check|order|sign)';
+  'back|away|on (holiday(s)|leave)|happy|unhappy|interested|keen|delighted|pleased|worried|thinking|looking|waiting|using|planning|(fine|ok) with|going to (think|decide|check|order|sign)';
 
 const readStart = compile(
   `(we|i) [have] [also|just|then|only] (${ownVerbs})|` +
@@ -29,7 +29,9 @@ const readRequest = compile(
   '[and|so|then] [please|can you|could you] (add|book|call|cancel|change|close|create|drop|email|find|forget|give|log|make|mark|' +
     'move|open|phone|push|put|remind|ring|save|schedule|send|set|show|tell|text|turn|update)',
 );
-const readNoteThat = compile('[and|so] [please|can you] (note|remember|write) (it|that|this) [down]');
+const readNoteThat = compile(
+  '[and|so] [please|can you] ((note|remember|write) (it|that|this) [down]|(put|add) (it|that|this) (in|as) a note|make a note [of (it|that)])',
+);
 
 /**
  * Returns a request to add the sentence as a note, if it only tells something about a customer: "she wants a new quote by

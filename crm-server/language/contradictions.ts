@@ -34,6 +34,11 @@ const isClock = ({ slot }: Found) => slot === 'clock' || slot === 'exactTime';
 const isOfAppointment = (each: Found) =>
   isClock(each) || roleOf(each) === 'days' || ['shift', 'duration', 'canceled'].includes(each.slot);
 
+/** Whether a name is a customer's. Deals and leads can have the same name. */
+const isCustomer = ({ resources }: Name) =>
+  resources.some((type) => type === 'contacts' || type === 'accounts') &&
+  !resources.some((type) => type === 'tasks' || type === 'appointments');
+
 const hasDuplicates = (values: readonly unknown[]) => new Set(values).size < values.length;
 
 /** Possible meaning of a sentence, with the questions that several rules ask about it. */
@@ -238,10 +243,7 @@ const rules: readonly Rule[] = [
         (isOfAppointment(each) || (each.slot === 'amount' && !meaning.has('field'))) && meaning.isIn(['new'], each),
     ) &&
     meaning.found.some(
-      (each) =>
-        each.slot === 'record' &&
-        !meaning.isIn(['new'], each) &&
-        (each.value as Name).resources.every((type) => type === 'contacts' || type === 'accounts'),
+      (each) => each.slot === 'record' && !meaning.isIn(['new'], each) && isCustomer(each.value as Name),
     ),
 
   // "Yes" and a change also save the record.

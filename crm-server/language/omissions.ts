@@ -8,6 +8,15 @@ const omissions = Object.entries({
     '(and|then|also|after that) [then|also] [to|at|with] <said: {customer} [{onDay}] ({atTime} [{onDay}]|{clock})>',
   // "Put Tomasz in at 3", on the day that the conversation is about
   'book a meeting with': '(put|book|pencil|schedule|squeeze) [in] <said: {customer}|{him}> [in|down] <said: {atTime}>',
+  'log the visit': 'log the one <said: (with|at|to|from|in) ({customer}|{town})>',
+  // "Move the drawings to Friday", "and the panels to Monday"
+  move: '[and] <said: {definite} ({named}|(the|my) {record=topic}) to {time}>',
+  change: '[and] <said: {definite} {named} to {amount=money}>',
+  // Details of a new record
+  for: '[about|around] <said: {length}>',
+  'at about': '(about|around) <said: {clock}>',
+  "it's about": '[its] (about|regarding) <said: {comment}>',
+  "it's worth": '[worth] [about|around|roughly] <said: {amount=money}>',
 }).map(([omitted, phrase]) => [omitted, compile(`[{opening}] ${phrase} [{closing}]`)] as const);
 
 /** Returns a text with the words that the user has left out: "and one with Ballymore at 4" for "and Ballymore at 4" */

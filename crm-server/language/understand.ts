@@ -186,7 +186,7 @@ export function understand(text: string, time = new UserTime(new Date()), names:
     const meeting = intent === 'Create Sales Records' ? addMeeting(sentence, found) : found;
     const tense = findTense(text, intent, found);
     const report = found.find(({ slot }) => slot === 'text');
-    const isReport = found.some(({ slot, value }) => slot === 'type' && value === 'callReports');
+    const isReport = found.some(({ value }) => value === 'callReports' || value === 'Note');
     const namedDay = isReport && report ? findNamedDay(sentence, report.from, report.to) : undefined;
     const complete = addThen(sentence, intent, addMealtime(sentence, addLengthOfMissedCall(sentence, meeting)));
     const analysis = {

@@ -21,6 +21,7 @@ const longForms: Readonly<Record<string, string>> = {
   mob: 'mobile',
   msg: 'message',
   mtg: 'meeting',
+  nxt: 'next',
   mtgs: 'meetings',
   opp: 'opportunity',
   pls: 'please',

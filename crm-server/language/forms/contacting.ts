@@ -13,6 +13,9 @@ export const contactPhrases = phraseSlots({
     '(that says|that|saying|about|to say|[and] (tell|ask) (him|her|them) to|[and] (say|(tell|ask) (him|her|them)|let (him|her|them) know) [that]|regarding|re [:]|:)',
 });
 
+/** "Text her Friday at two" says when the visit is. On Friday at two, nobody could remind the user, since tasks have no time. */
+export const timeForms: Forms = { 'Send SMS': ['(text|sms|message|tell) {whom} {timeMessage}'] };
+
 export const contactForms: Forms = {
   Call: [
     // After a new customer, these can also be details.
@@ -33,7 +36,7 @@ export const contactForms: Forms = {
     '((text|sms|message) {whom} [and] [to] ask|ask {whom}) [(him|her|them)] {askedQuestion}',
     '(text|sms|message|tell|send) {whom} {same}',
     '(text|sms|message) ({him}|{customer}) instead [{comma}|that] {message}',
-    '(text|sms|message) {whom} {thanks}',
+    '(text|sms|message|tell) {whom} {thanks}',
     '(text|sms|message) {whom} [back|too|as well|instead] [{about}]',
     '(thank|contact|answer) {whom} by (text|sms|message)|(tell|inform) {whom} [by (text|sms|message)]|let {whom} know [by (text|sms|message)]',
     'text',

@@ -1,6 +1,7 @@
 import { compile, phraseSlots, type Slots } from '../notation.ts';
 import type { Forms } from './form.ts';
 
+const readPosition = compile('{position}|{position=lastItem}');
 const readLog = compile('log|record|write [up]|file|draft');
 
 export const createPhrases: Slots = {
@@ -12,6 +13,13 @@ export const createPhrases: Slots = {
       : readLog(sentence, at),
   /** A "repair visit" is at a customer, unlike other appointments with a name of their own. */
   visitValue: (sentence, at) => (sentence.words[at]?.text === 'visit' ? sentence.read('appointmentsValue', at) : []),
+  /** "The buyer is Paul Nolan", but "the owner is Paul Nolan" can also change this field. */
+  plainTitle: (sentence, at) => (sentence.read('field', at).length > 0 ? [] : sentence.read('clearJobTitle', at)),
+  /** "The first visit" */
+  visitOfList: (sentence, at) =>
+    readPosition(sentence, at).flatMap(({ end, found }) =>
+      /^(?:visit|meeting|appointment|call)$/.test(sentence.words[end]?.text ?? '') ? [{ end: end + 1, found }] : [],
+    ),
   /** "And one to order ice", but not "and one to the distillery" */
   action: (sentence, at) =>
     /^(?:the|a|an|my|our|his|her|their)$/.test(sentence.words[at]?.text ?? '') ? [] : sentence.read('subject', at),
@@ -148,6 +156,7 @@ export const createForms: Forms = {
     '<type=tasks: remind me> ({thatDay}|{thatPart}) to {datedText}',
     '<type=tasks: remind me> (to {text} {period=nextOfList}|{period=nextOfList} to {datedText})',
     '<type=tasks: (remind|remember) me|reminded> {intro} {subject}',
+    '<type=tasks: (put|note|write) down that i (have|need) to> {subject}',
     '<type=tasks: remind me> ({details}|[on] {partOfDay}) {intro} {text}',
     '<type=tasks: remind me> ({onDay}|{day=laterToday}) to {datedText} [{priority}]',
     '<type=tasks: remind me> {details} {taskName}',
@@ -192,17 +201,19 @@ export const createForms: Forms = {
     '{log} [a|an|the|my] {length} {report} {customers} [<past: {dayAndTime}>] [{remarks}]',
     "[{he} ['s|are]|i|it [just]] <type=callReports: <text: {missedCall} [[{comma}|and|so|but] [i] (left a voicemail|left a message)]>> [[so|and] [please] (log|save|record|note) (it|that|this)]",
     '[log that|log this] [i] <type=callReports: <text: {missedCall}>> (for|with|from) {parent=customer}',
+    '<type=callReports: <text: ({he}|{parent=customer}) {unavailable} [{comma} {commentStatement}]>>',
     'log (that|this) {he} <type=callReports: <text: {missedCall}>>',
     '{parent=customer} <type=callReports: <text: {missedCall}>>',
     '[i] <type=callReports: <text: {unreached}>> {whoever} [<past: {moment}|{partOfDay}>]',
     '[i] [have] [just] <type=callReports: <text: {left}> ({him}|{parent=customer}) <text: a (voicemail|message)>>',
     '<type=callReports: [i] [have] [just] (called|phoned|rang|tried [to (call|ring|phone|reach)|calling|ringing|phoning])> {parent=customer} [{moment}|{partOfDay}|again|twice|{count} times] [but|and] [{he}] <text: {missedCall}>',
     '<type=callReports: log (it|that|this)> [as] <text: {missedCall}>',
+    '<type=callReports: log> {position=visitOfList}',
     '<type=callReports: log> {it}|<type=callReports: log (it|that|this|{one})> [as (a|an) [quick|short|long] {callReportsValue} [report] [{remarks}]]',
     '({log}|create|add|do) [a|the|my] <type=callReports: [call|visit|meeting] report> (for|on|about) ({it}|{one})',
     '{create} <followup=Followup: follow up> [{type}] [(to|for|on|with) {object}]',
     '{create} {gathering} [{details}]',
-    'put [a|an|another] {gathering} in [my (calendar|diary|agenda)] {details}',
+    'put [a|an|another] {gathering} [{customers}] in [my (calendar|diary|agenda)] {details}',
     '[{create}] {length} ({gathering}|<type=appointments: with|at> {parent=customer}) [{customers}] {dayAndTime} [{customers}]',
     '{create} {gathering} [{customers}] [on|for] {partOfDay=halfDay} [{customers}] [{aim}]',
     '{gathering} ({customers}|{parent=customer}) [on|for] {partOfDay=halfDay}',
@@ -246,7 +257,7 @@ export const createForms: Forms = {
     '<type=appointments: meet [up] [with]|catch up with|{siteVisit}|see|(call|pop|drop|stop|swing) (into|in to|in on|over to|by|by at)|[i am|we are] (meeting|visiting|seeing|going to|off to)|(i|we) (am|are|will be) (at|with)> {whoever} [{companions}] {moment} [{customers}] [about {text}|to {purpose}]',
 
     '{create} [my|own] {gathering} [:] {allDetails}',
-    '[a|an|another|{create}] ({gathering}|{meal}) {timedDetails}',
+    '[a|an|another|first|{create}] ({gathering}|{meal}) {timedDetails}',
     "[(put|note|write) down [that]] ([(i|we) have] got|(i|we) have [got]|i am having|there 's) [a|an|another|the] ({gathering}|{meal}|<type=appointments: <text: {ownEvent}>>) {timedDetails}",
 
     // Notes
@@ -259,7 +270,7 @@ export const createForms: Forms = {
     '[and|also] <child=Note: add> [also] that {commentStatement}',
     '[meeting|call|visit] <child=Note: notes> (for|on|about|from) {object} : {comment}',
     '(add|write) to the <child=Note: notes> (of|for|on) {object} : {comment}',
-    '<child=Note: remember> that {comment}',
+    '<child=Note: remember|put down|(note|write|jot) down> that {comment}',
     '<child=Note: (write|note|jot) [this|it|that] down> [(for|on|about) {object}] (that|:) {comment}',
 
     // Sales and customers
@@ -283,6 +294,7 @@ export const createForms: Forms = {
     '{createDeal} {newAccount} [[for|{comma}] {customerName}] [{accountDetails}]',
     '{create} {newContact} [{personName}] [{contactDetails}]',
     '(the|my|our) [main] <type=contacts: contact> [person] <pronoun=there: there|here> is {fullPersonName} [{contactDetails}]',
+    '(the|their) <type=contacts: {clearJobTitle} (<pronoun=there: there|here>|(at|in) {parent=company})|{plainTitle}> is {newPerson} [{contactDetails}]',
     // "New buyer at Ballymore, Orla Byrne"
     '{create} {clearJobTitle} <type=contacts: at|for|in|with> {parent=company} [called|{comma}] {fullPersonName} [{contactDetails}]',
     '{newHolder} is the new {clearJobTitle} <type=contacts: at|in|for|with> {parent=company} [{contactDetails}]',

@@ -1,6 +1,6 @@
 import { changeForms, changePhrases } from './changing.ts';
 import { commonPhrases } from './common.ts';
-import { contactForms, contactPhrases } from './contacting.ts';
+import { contactForms, contactPhrases, timeForms } from './contacting.ts';
 import { createForms, createPhrases, errandForms } from './creating.ts';
 import { fieldForms, fieldPhrases } from './fields.ts';
 import { agendaForms, contextForms, listForms, listPhrases, recordForms } from './lists.ts';
@@ -22,6 +22,7 @@ export const forms = [
   changeForms,
   listForms,
   agendaForms,
+  timeForms,
   createForms,
   contactForms,
   errandForms,

@@ -24,5 +24,10 @@ export const addressSlots: Slots = {
   mobileNumber: (sentence, at) =>
     sentence.read('phoneNumber', at).filter(({ end }) => /^(?:0|\+353 ?)8/.test(sentence.textOf(at, end))),
   landline,
+  /** "It's 086 123 4567", but not "it's 5,000" */
+  fullNumber: (sentence, at) =>
+    sentence
+      .read('phoneNumber', at)
+      .filter(({ end }) => /^(?:0|\+)(?:\W?\d){6,}$/.test(sentence.textOf(at, end).replace(/^\(/, ''))),
   ...wordSlot('email', (word) => (word.includes('@') ? word : undefined)),
 };

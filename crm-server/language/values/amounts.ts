@@ -50,7 +50,8 @@ const money: Reader = (sentence, at) =>
 
 export const amountSlots: Slots = {
   money,
-  ...wordSlot('decimal', (word) => (/^\d+(?:[.,]\d+)*$/.test(word) ? word : undefined)),
+  /** "0861234567" is a phone number. */
+  ...wordSlot('decimal', (word) => (/^(?!0\d)\d+(?:[.,]\d+)*$/.test(word) ? word : undefined)),
   ...wordSlot('thousands', (word) => (/^\d00$/.test(word) ? Number(word) : undefined)),
   ...wordSlot('scale', (word) => scales[word]),
   /** "Customers with open deals" have at least one. */
@@ -79,7 +80,7 @@ export const amountSlots: Slots = {
     [`half a {scale} [${currency}]`, ({ scale }) => toAmount(0.5, scale)],
     [`(a|one) {scale} and a half [${currency}]`, ({ scale }) => toAmount(1.5, scale)],
     [
-      `{spokenNumber} and a half {scale} [${currency}]`,
+      `({spokenNumber}|{spokenNumber=shortNumber}) and a half {scale} [${currency}]`,
       ({ spokenNumber = 0, scale }) => toAmount(spokenNumber + 0.5, scale),
     ],
     [

@@ -15,8 +15,11 @@ const toYou = (text: string) =>
 function toQuestion(text: string): string | undefined {
   const [, , verb = '', rest = ''] =
     /^(he|she|they) (can|could|will|would|is|are|was|were|has|have|got|needs?|wants?)\b(.*)$/i.exec(text) ?? [];
+  const [, we, modal, action = ''] = /^(we|i) (can|could|should)\b(.*)$/i.exec(text) ?? [];
+  if (we && modal) return `${modal.toLowerCase()} ${we.toLowerCase() === 'i' ? 'I' : 'we'}${toYou(action)}`;
   const [, subject, fits, person = ''] =
-    /^(.{1,30}?) (suits?|works?|is ok|is okay|is fine)((?: for)?(?: (?:him|her|them))?)$/i.exec(text) ?? [];
+    /^(.{1,30}?) (suits?|works?|is (?:still )?(?:ok|okay|fine|good))((?: for)?(?: (?:him|her|them))?)$/i.exec(text) ??
+    [];
   const stem = verb.toLowerCase().replace(/s$/, '');
   if (/^(?:can|could|will|would|have|ha)$/.test(stem)) return `${stem === 'ha' ? 'have' : stem} you${toYou(rest)}`;
   if (/^(?:i|are)$/.test(stem)) return `are you${toYou(rest)}`;

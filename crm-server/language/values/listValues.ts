@@ -1,5 +1,6 @@
 import type { JsonObject } from '../../route.ts';
-import type { Reader, Slots } from '../notation.ts';
+import { compile, type Found, type Reader, type Slots } from '../notation.ts';
+import type { Sentence } from '../sentence.ts';
 import { toWords, type Word } from '../words.ts';
 import { isPartOfName, startsName } from './fullNames.ts';
 import { joiningWords } from './newNames.ts';
@@ -239,6 +240,17 @@ const readVerb =
   (sentence, at) =>
     sentence.words[at]?.text === verb ? sentence.read(slot, at) : [];
 
+const readUnavailable = compile(
+  "(('s|are) [still|probably] (not (there|in|available|answering)|busy|engaged|in a meeting|at lunch|on the other line)|" +
+    'will (call|ring|phone) [me|us] back|will get back to (me|us)) [later|[on|in] ({days}|{partOfDay})]',
+);
+
+/** Returns the type of a report on a call that only its result describes. */
+function findCallType({ context }: Sentence, at: number): readonly Found[] {
+  const value = context.names.listValues.find((each) => ofTypes('callReports')(each) && each.phrases.includes('call'));
+  return value ? [{ slot: 'listValue', value, from: at, to: at + 1 }] : [];
+}
+
 const readAnyValue = readValue(ofTypes(...types));
 const readReportType = readValue(ofTypes('callReports'));
 
@@ -336,12 +348,13 @@ export const listValueSlots: Slots = {
     sentence.read('callReportsValue', at).filter(({ end }) => unreached.has(sentence.wordsOf(at, end))),
   missedCall: (sentence, at) =>
     sentence.read('callReportsValue', at).filter(({ end }) => missedCalls.has(sentence.wordsOf(at, end))),
+  /** Why the user has only talked to somebody else: "he's not there", "she'll call back" */
+  unavailable: (sentence, at) =>
+    readUnavailable(sentence, at).map(({ end }) => ({ end, found: findCallType(sentence, at) })),
   /** "Left" in "left him a voicemail", which is the result of a call */
-  left: ({ words, context }, at) => {
-    const value = context.names.listValues.find(
-      (each) => ofTypes('callReports')(each) && each.phrases.includes('call'),
-    );
-    const found = value ? [{ slot: 'listValue', value, from: at, to: at + 1 }] : [];
+  left: (sentence, at) => {
+    const { words } = sentence;
+    const found = findCallType(sentence, at);
     return words[at]?.text === 'left' ? [{ end: at + 1, found }] : [];
   },
   ...Object.fromEntries(

@@ -51,7 +51,7 @@ function restSlots(name: 'message' | 'comment'): Slots {
   const readStatement = readText({
     ...options,
     starts:
-      /^(?:i|we|it|he|she|they|there|the|their|his|her|my|our|can|could|are|is|has|wants?|needs?|do|what|when|where|talked|discussed|agreed)$/,
+      /^(?:i|we|it|its|he|she|they|there|the|their|his|her|my|our|can|could|are|is|has|wants?|needs?|do|what|when|where|talked|discussed|agreed)$/,
   });
   /** "Visited Dunmore today Helen wants a demo" */
   const startsWithName: Check = (sentence, at) =>
@@ -113,7 +113,15 @@ export const restTextSlots: Slots = {
   fieldText: readText({ refuses: [isRequest, isQuestion, isOtherField], isLast: true, isPolite: true }),
   /** "Text him thanks" and "text him ok", but in "text him, thanks", it's for the assistant. */
   thanks: (sentence, at) =>
-    /^(?:thanks?|sorry|ok|okay)$/.test(sentence.words[at]?.text ?? '') && !sentence.followsComma(at)
+    (/^(?:thanks?|sorry|ok|okay|yes)$/.test(sentence.words[at]?.text ?? '') ||
+      /^(?:see|thank|talk to) you\b/.test(sentence.wordsOf(at, at + 3))) &&
+    !sentence.followsComma(at)
+      ? sentence.read('message', at)
+      : [],
+  /** "Friday at two", after a visit was planned or moved. But "text her on Friday at two" is a reminder. */
+  timeMessage: (sentence, at) =>
+    sentence.words[at]?.text !== 'on' &&
+    sentence.read('dayAndTime', at).some(({ end }) => end === sentence.words.length)
       ? sentence.read('message', at)
       : [],
   /** "Text him to call me back", but in "text it to Ronan", he's the recipient. */

@@ -197,7 +197,7 @@ export const daySlots: Slots = {
   /** "What's on?" */
   impliedToday: (_, at) => [{ end: at, found: [{ slot: 'impliedToday', value: away(0), from: at, to: at }] }],
   /** "How does my day look?" */
-  ...valueSlot<ReadSpan, DateValues>('myDay', [['my day', () => away(0)]]),
+  ...valueSlot<ReadSpan, DateValues>('myDay', [['(my|the) day', () => away(0)]]),
   /** "This afternoon at 3" */
   ...valueSlot<ReadSpan, DateValues>('thisDay', [['this', () => away(0)]]),
   /** "Tasks that day" */
