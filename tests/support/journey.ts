@@ -34,9 +34,8 @@ export async function describePages(context: BrowserContext): Promise<void> {
 
 /** Disconnects and connects the page again. The app wouldn't notice an interruption of a few milliseconds. */
 export async function interruptConnection(page: Page): Promise<void> {
-  const noticedLoss = page.evaluate(() => new Promise<void>((done) => addEventListener('offline', () => done())));
   await page.context().setOffline(true);
-  await noticedLoss;
+  await page.waitForFunction(() => !navigator.onLine);
   await page.context().setOffline(false);
 }
 
