@@ -4,6 +4,7 @@ import { ZOrderUtils } from 'kxs/kxpopupcore';
 import { useTestPage } from 'kxs/kxtestpage';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { clickAt } from '../../testing/mouse.testing.ts';
 
 const page = useTestPage();
 const events: string[] = [];
@@ -31,6 +32,18 @@ describe('kx-menu', () => {
     page.find('#launcher').focus();
     menu.open(null, { launcher: '#launcher' });
     await page.settle();
+  });
+
+  it('runs the command that the user has seen, even if others have just arrived, and all are drawn again', async () => {
+    await page.look();
+    const [first] = menu.children;
+    const { left, top } = first?.getBoundingClientRect() ?? new DOMRect();
+    const options = [...menu.children].map((option) => option.cloneNode(true));
+    const added = Object.assign(document.createElement('kx-option'), { textContent: 'Archive' });
+    menu.replaceChildren(added, ...options);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    await clickAt(left + 9, top + 9);
+    expect(events).toContain('call');
   });
 
   it('can be used with the keyboard, and restores the focus', async () => {
@@ -61,6 +74,7 @@ describe('kx-menu', () => {
       seen.push(textOfFocus());
     }
     expect(seen).toEqual(['Send an email', 'Log a call', 'Edit']);
+    await page.look();
     await userEvent.click(page.find('[data-kx-command=mail]'));
     await page.settle();
     expect(events).toEqual(['kxBeforeOpen', 'kxOpen', 'mail', 'kxClose']);
@@ -81,6 +95,19 @@ describe('kx-menu', () => {
     const press = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
     document.activeElement?.dispatchEvent(press);
     expect([press.defaultPrevented, events]).toEqual([true, []]);
+  });
+
+  it.each([
+    ['moves', () => menu.append(page.find('[data-kx-command=call]'))],
+    [
+      'is drawn again with the others',
+      () => menu.replaceChildren(...[...menu.children].map((option) => option.cloneNode(true)).toReversed()),
+    ],
+  ])('keeps the focus on the same command when it %s', async (_name, change) => {
+    await userEvent.keyboard('{ArrowDown}');
+    change();
+    await page.settle();
+    expect(textOfFocus()).toBe('Log a call');
   });
 
   it('closes when its button is hidden', async () => {

@@ -1,6 +1,7 @@
 import { forwardTab } from 'vdom-components/utils';
 import type { ElementOf } from '../../elements/element.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
+import { clickPressedItem, measureItems, rememberItems } from '../../kernel/dom/clickPressedItem.ts';
 import { keepFocusInside } from '../../kernel/dom/keepFocusInside.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import type { DismissalEvent } from '../../popup/dismissalEvent.ts';
@@ -47,6 +48,7 @@ export class Menu extends BaseComponent<MenuOptions> {
   #launcher: Launcher | undefined;
   #focusOrigin: FocusOrigin | undefined;
   #operation: PopupOperationMediator | undefined;
+  #measure = () => {};
 
   /** `event` is the event that requested the menu. */
   open(event?: Event | null, requestedOptions: MenuOpenOptions = {}): void {
@@ -110,14 +112,37 @@ export class Menu extends BaseComponent<MenuOptions> {
     element.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
     // The application's bindings add entries while the menu is open.
     const observer = new MutationObserver(() => {
-      if (!isClosed(element)) this.#updateEntries();
+      if (isClosed(element)) return;
+      rememberItems(element);
+      this.#updateEntries();
+      requestAnimationFrame(this.#measure);
     });
     observer.observe(element, { childList: true, characterData: true, subtree: true });
     signal.addEventListener('abort', () => observer.disconnect());
     const findTarget = (item: HTMLElement) =>
       item.checkVisibility() ? this.#entries.find((entry) => entry.item === item)?.target : undefined;
+    this.#followPresses(signal);
     keepFocusInside(element, () => this.#entries.map(({ item }) => item), findTarget, signal);
     this.refresh();
+  }
+
+  /** Sends presses to the commands that the user has seen. Commands that are drawn again keep their texts. */
+  #followPresses(signal: AbortSignal): void {
+    const { element } = this;
+    const keyOf = ({ target }: MenuEntry) => target.textContent?.trim() ?? '';
+    const findKey = (target: EventTarget | null) => {
+      const entry = this.#isInner ? undefined : this.#entryAt(target);
+      return entry && keyOf(entry);
+    };
+    const findElement = (key: string) => this.#entries.find((entry) => keyOf(entry) === key)?.target;
+    const getDrawn = () =>
+      this.#entries
+        .filter(({ target }) => target.checkVisibility())
+        .map((entry) => [keyOf(entry), entry.target] as const)
+        // Submenus cover the commands around them.
+        .toReversed();
+    clickPressedItem(element, { findKey, findElement, getDrawn }, signal);
+    this.#measure = measureItems(element, signal);
   }
 
   /** Menus aren't initialized again when they move to their layer and back. */
@@ -164,6 +189,7 @@ export class Menu extends BaseComponent<MenuOptions> {
   }
 
   #updatePosition(): void {
+    requestAnimationFrame(this.#measure);
     if (this.#options.display === 'sheet') {
       // The style sheet positions the menu here. Styles from its use as a drop-down must be removed.
       Object.assign(this.element.style, { top: '', bottom: '', left: '', right: '' });
@@ -192,6 +218,7 @@ export class Menu extends BaseComponent<MenuOptions> {
     }
     // A listener of the click may have taken the focus.
     if (!this.#operation?.isCloseQueued && !this.element.contains(document.activeElement)) this.#takeFocus();
+    this.#measure();
     this._trigger('open', event);
   }
 

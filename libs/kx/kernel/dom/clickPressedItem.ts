@@ -5,15 +5,26 @@ import { copyAs, focusPressed, isRedirected, redirect } from './redirectedPress.
 import { drawingTimeout } from './redrawnControl.ts';
 import { findPart, SeenItems } from './seenItems.ts';
 
-/** Elements for which `clickPressedItem` was called, with a function that remembers where their items are. */
-const roots = new WeakMap<Element, () => void>();
+/** Elements for which `clickPressedItem` was called. */
+const roots = new WeakMap<Element, Pick<SeenItems<unknown>, 'measure' | 'remember'>>();
 
 /**
  * Call this before data moves items of a collection for which `clickPressedItem` was called. Users press where they have
  * seen an item, so for a moment, presses still reach the one that was there.
  */
 export function rememberItems(root: Element): void {
-  roots.get(root)?.();
+  roots.get(root)?.remember();
+}
+
+/**
+ * Lets `rememberItems` be called after the items have moved, because the application moves them itself. Call the returned
+ * function whenever they have come to rest.
+ */
+export function measureItems(root: Element, signal: AbortSignal): () => void {
+  const measure = () => roots.get(root)?.measure();
+  for (const type of ['pointermove', 'scroll'])
+    root.addEventListener(type, measure, { capture: true, passive: true, signal });
+  return measure;
 }
 
 /**
@@ -24,7 +35,7 @@ export function rememberItems(root: Element): void {
 export function clickPressedItem<Key>(root: HTMLElement, items: Items<Key>, signal: AbortSignal): void {
   const seenItems = new SeenItems<Key>(() => items.getDrawn?.() ?? []);
   const presses = new ItemPresses(root, items, seenItems);
-  roots.set(root, () => seenItems.remember());
+  roots.set(root, seenItems);
   presses.listen(signal);
   signal.addEventListener('abort', () => roots.delete(root));
 }
@@ -162,9 +173,9 @@ class ItemPresses<Key> {
     const press = this.#press;
     if (!press || isRedirected(event) || !press.isNear(event)) return;
     if (press.isTargetOf(event) || this.#isLeftToOthers(press, event)) return;
-    press.needsFocus = true;
     const pressed = press.element ?? press.target;
     redirect(event, pressed);
+    press.needsFocus = !event.defaultPrevented;
     // Otherwise, the browser would focus another item. But it wouldn't start a drag either.
     if (!pressed.closest('[draggable=true]')) event.preventDefault();
   }

@@ -1,7 +1,9 @@
 import { focusReplacement } from './replacement.ts';
 
 /**
- * Moves the focus to the next part of an element when the focused one is removed. Browsers would focus nothing.
+ * Keeps the focus in an element when the focused part is moved, or drawn again with the same text. If it's removed, the
+ * next part gets the focus. Browsers would focus nothing.
+ *
  * `findControl` returns the control to focus in a part, or undefined if the part can't be used.
  */
 export function keepFocusInside(
@@ -18,18 +20,28 @@ export function keepFocusInside(
     focused = parts.find((part) => target instanceof Node && part.contains(target));
   };
   const handleBlur = async () => {
-    // If the part is being removed, it's still in the page now.
+    // If the part is being removed or moved, the observer needs to know it.
+    await undefined;
     await undefined;
     if (focused?.isConnected && !focused.contains(document.activeElement)) focused = undefined;
   };
   const observer = new MutationObserver(() => {
-    const index = focused ? parts.indexOf(focused) : -1;
+    const before = parts;
     parts = getParts();
-    if (!focused || element.contains(focused)) return;
+    const previous = focused;
+    if (!previous || document.activeElement !== document.body) return;
+    const text = previous.textContent?.trim();
+    const isRedrawn = (part: HTMLElement) => !before.includes(part) && !!text && part.textContent?.trim() === text;
+    const same = parts.find((part) => part === previous || isRedrawn(part));
+    const control = same && findControl(same);
+    if (control) {
+      control.focus({ preventScroll: true });
+      return;
+    }
+    if (element.contains(previous)) return;
     focused = undefined;
-    if (document.activeElement !== document.body) return;
     const find = (part: HTMLElement) => findControl(part) ?? [];
-    const next = parts.slice(index).flatMap(find)[0] ?? parts.flatMap(find).at(-1);
+    const next = parts.slice(before.indexOf(previous)).flatMap(find)[0] ?? parts.flatMap(find).at(-1);
     if (next) focusReplacement(next);
   });
   element.addEventListener('focusin', handleFocus, { signal });

@@ -42,6 +42,8 @@ export function findPart(element: Element, x: number, y: number): Element {
 export class SeenItems<Key> {
   /** Places of the items before each recent change, oldest first. */
   readonly #views = new Set<View<Key>>();
+  /** Where the items were when `measure` was called last. */
+  #measured: readonly SeenItem<Key>[] | undefined;
   #last: { readonly item: SeenItem<Key>; readonly press: MouseEvent } | undefined;
   /** Whether the current frame was remembered. Users see only the last of several changes in a frame. */
   #isRemembered = false;
@@ -49,14 +51,24 @@ export class SeenItems<Key> {
   /** `getDrawn` returns items that cover others first. */
   constructor(private readonly getDrawn: () => readonly (readonly [Key, Element])[]) {}
 
+  /** Call this when items have come to rest, if `remember` can only be called after they have moved. */
+  measure(): void {
+    this.#measured = this.#findPlaces();
+  }
+
+  #findPlaces(): readonly SeenItem<Key>[] {
+    // Items that ignore presses are still moving.
+    return this.getDrawn().flatMap(([key, element]) =>
+      getComputedStyle(element).pointerEvents === 'none' ? [] : { key, element, box: element.getBoundingClientRect() },
+    );
+  }
+
   /** Call this before data moves items. */
   remember(): void {
     // Users expect what they have caused themselves.
     if (this.#isRemembered || isHandlingAction()) return;
     this.#isRemembered = true;
-    const items = this.getDrawn().map(([key, element]) => {
-      return { key, element, box: element.getBoundingClientRect() };
-    });
+    const items = this.#measured ?? this.#findPlaces();
     const view: View<Key> = { time: performance.now(), end: Number.POSITIVE_INFINITY, items };
     this.#views.add(view);
     requestAnimationFrame(() => {
