@@ -144,7 +144,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Restorab
   readonly loading = computed(() => !this.renderState.value && !this.hasFailed.value && this.hideView.value);
   readonly missingPanel = computed(() => {
     if (this.hasFailed.value) return explainMissing({ status: verdictOf({ stage: 'failed' }) });
-    if (this.searchText.value === undefined || this.resultLength.value > 0) return undefined;
+    if (this.loading.value || this.searchText.value === undefined || this.resultLength.value > 0) return undefined;
     const panel = explainMissing({ status: 'empty', isSearch: true });
     return panel && { ...panel, message: 'list.DAYS_SEARCHED' as const };
   });
