@@ -6,6 +6,7 @@ import 'kxs/kxselectsingle';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { clickAt } from '../testing/mouse.testing.ts';
 
 const page = useTestPage();
 
@@ -130,5 +131,24 @@ it.each(['kx-combobox-one', 'kx-select-one', 'kx-select-single'])(
     expect(getText()).not.toContain('Cork');
     await userEvent.tab();
     await expect.poll(getText, { timeout: 1000 }).toContain('Cork');
+  },
+);
+
+it.each(['kx-combobox-many', 'kx-select-many'])(
+  'a press on the cross of an entry in a %s removes the one that the user has seen there',
+  async (tag) => {
+    const options = new ArrayDataProvider<object>(towns, { keyAttributes: 'value' });
+    const field = Object.assign(document.createElement(tag), {
+      options,
+      value: ['Cork', 'Mallow'],
+      ariaLabel: 'Towns',
+    });
+    page.host.append(field);
+    await page.look();
+    const { left, top, width, height } = page.find('[aria-label="Remove Cork"]').getBoundingClientRect();
+    field.value = ['Mallow', 'Cork'];
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    await clickAt(left + width / 2, top + height / 2);
+    await expect.poll(() => field.value).toEqual(['Mallow']);
   },
 );

@@ -390,6 +390,7 @@ export abstract class ChoiceBase<Options extends ChoiceOptions = ChoiceOptions> 
     description.ariaLive = 'assertive';
     input.before(line);
     line.append(entries.element, input);
+    entries.followPresses(line, this.ended);
     // Screen readers only announce text in an element that already exists. The element is added on focus, because forms
     // can have dozens of these fields.
     this._Listen('focus', () => {

@@ -1,3 +1,5 @@
+import { clickPressedItem, rememberItems } from '../../kernel/dom/clickPressedItem.ts';
+import { isRedirected } from '../../kernel/dom/redirectedPress.ts';
 import { compareValues } from '../../kernel/equality.ts';
 import type { OptionItem } from './optionItem.ts';
 
@@ -43,6 +45,16 @@ export class ChosenEntries {
     });
   }
 
+  /** Sends presses to the entries that the user has seen. `container` is the element around them, which has a box. */
+  followPresses(container: HTMLElement, signal: AbortSignal): void {
+    const items = {
+      findKey: (target: EventTarget | null) => this.#findByNode(target)?.item.value,
+      findElement: (value: unknown) => this.#find(value)?.element,
+      getDrawn: () => this.#entries.map(({ item, element }) => [item.value, element] as const),
+    };
+    clickPressedItem(container, items, signal);
+  }
+
   get hasFocus(): boolean {
     return this.#focused !== undefined;
   }
@@ -51,18 +63,28 @@ export class ChosenEntries {
    * Call this for each "pointerdown" in the field. Browsers move taps to the nearest button, so a tap on the field's
    * label could otherwise remove the entry below. Only the coordinates still tell where the user has tapped.
    */
-  handlePress({ clientX, clientY }: PointerEvent): void {
+  handlePress(event: PointerEvent): void {
+    const { clientX, clientY, target } = event;
     const isPressed = (element: HTMLElement | undefined) => {
       const { left, right, top, bottom } = element?.getBoundingClientRect() ?? new DOMRect(-1, -1);
       return clientX >= left && clientX <= right && clientY >= top && clientY <= bottom;
     };
-    this.#press = {
-      entry: this.#entries.find(({ element, removeButton }) => isPressed(element) || isPressed(removeButton)),
-    };
+    const entry = isRedirected(event)
+      ? this.#findByNode(target)
+      : this.#entries.find(({ element, removeButton }) => isPressed(element) || isPressed(removeButton));
+    this.#press = { entry };
+  }
+
+  #find(value: unknown): Entry | undefined {
+    return this.#entries.find(({ item }) => compareValues(item.value, value));
+  }
+
+  #findByNode(node: EventTarget | null): Entry | undefined {
+    return this.#entries.find(({ element }) => node instanceof Node && element.contains(node));
   }
 
   findRemoveButton(value: unknown): Element | null {
-    return this.#entries.find(({ item }) => compareValues(item.value, value))?.removeButton ?? null;
+    return this.#find(value)?.removeButton ?? null;
   }
 
   findByRemoveButton(node: Node): OptionItem | undefined {
@@ -76,6 +98,7 @@ export class ChosenEntries {
     if (isEditable === this.#isEditable && compareValues(items, currentItems)) return;
     const reusableEntries = isEditable === this.#isEditable ? this.#entries : [];
     this.#isEditable = isEditable;
+    if (this.element.parentElement) rememberItems(this.element.parentElement);
     this.#entries = items.map((item) => this.#reuse(reusableEntries, item) ?? this.#createEntry(item, isEditable));
     const isUnchanged =
       reusableEntries.length === items.length &&
