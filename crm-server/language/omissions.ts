@@ -8,6 +8,8 @@ const omissions = Object.entries({
     '(and|then|also|after that) [then|also] [to|at|with] <said: {customer} [{onDay}] ({atTime} [{onDay}]|{clock})>',
   // "Put Tomasz in at 3", on the day that the conversation is about
   'book a meeting with': '(put|book|pencil|schedule|squeeze) [in] <said: {customer}|{him}> [in|down] <said: {atTime}>',
+  // "He's happy with the price, log it"
+  'log it:': '<said: {commentStatement}> [and|so] [please|can you] log (it|that|this)',
   'log the visit': 'log the one <said: (with|at|to|from|in) ({customer}|{town})>',
   // "Move the drawings to Friday", "and the panels to Monday"
   move: '[and] <said: {definite} ({named}|(the|my) {record=topic}) to {time}>',

@@ -123,6 +123,9 @@ function isNamedIn(task: string, found: readonly Found[]): boolean {
   );
 }
 
+const hasCloseDate = (found: readonly Found[]) =>
+  found.some(({ slot, value }) => slot === 'field' && value === 'CloseDate');
+
 /**
  * Returns what the text of a report says about another record, as in "I called Aoife, the drawings are sent". The app then
  * tells the user how to change that record, too.
@@ -145,7 +148,10 @@ function findChange({ sentence, found }: Interpretation): string | undefined {
     // After the report, "that's done" alone would be about the report.
     if (sentence.read('itIsDone', from).some(({ end }) => end === to))
       return `${text.slice(0, words[report.from]?.from)}${clause}`;
-    if (interpret(text, words.slice(from, to), context).intent === 'Update Sales Records') return clause;
+    const change = interpret(text, words.slice(from, to), context);
+    // "She'll sign on Friday" is a result, too.
+    const isResult = change.found.some(({ slot, value }) => slot === 'pronoun' && value === 'he');
+    if (change.intent === 'Update Sales Records' && !(isResult && hasCloseDate(change.found))) return clause;
   }
   return undefined;
 }
@@ -219,7 +225,10 @@ export function understand(text: string, time = new UserTime(new Date()), names:
     const nextQuery = isChange(reason) ? reason : `add a note: ${reason}`;
     return { correctedQuery: change, ...understand(change, time, names), query: text, nextQuery };
   }
+  const { lastFailure } = interpretation.sentence;
   const correctedQuery = addOmittedWords(interpretation.sentence) ?? toNote(interpretation.sentence);
+  // These phrases don't show which word is unknown.
+  interpretation.sentence.lastFailure = lastFailure;
   if (correctedQuery !== undefined) {
     const analysis = understand(correctedQuery, time, names);
     if (!analysis.unknownWords) return { correctedQuery, ...analysis, query: text };

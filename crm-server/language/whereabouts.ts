@@ -4,7 +4,7 @@ import type { Word } from './words.ts';
 
 const readWhereabouts = compile(
   '[{onDays}] [so] (i am|we are|i will be|we will be) [now|just|currently] ' +
-    '(on (my|the) way to|(going|driving|heading|off) [over|down|up] to|at|in|near|outside) ({company}|{area}) [now|soon|{onDays}] {comma} [and|so]',
+    '(on (my|the) way to|(going|driving|heading|off) [over|down|up] to|at|in|near|outside) ({company}|{area}) [now|soon|{onDays}] ({comma} [and|so]|{question})',
 );
 const prepositions = ['at', 'in', 'of', 'to'];
 const isThere = ({ text }: Word) => text === 'there' || text === 'here';

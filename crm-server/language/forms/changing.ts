@@ -169,6 +169,8 @@ export const changeForms: Forms = {
     '(mark|set) [as] {done}',
     // "I've sent the site drawings" completes the task to send them.
     '[i|we] [have] [just] <new: <completed: sent|ordered|returned|confirmed|checked|prepared|written|updated>> (the|my) {record=topic}',
+    '[i|we] [have] [just] <new: <completed: sent|ordered|returned|confirmed|checked|prepared|written|updated>> {it}',
+    '{it} {is} [now] <new: <completed: sent|ordered|returned|confirmed|checked|prepared|written|updated>>',
     '[i|we] [have] [just] <new: <completed: {pastErrandVerb}>> {record=doneErrand}',
     '{record=doneThing} {is} [now] <new: <completed: {pastErrandVerb}>>',
     '(the|my) {record=topic} {is} {done}',
@@ -187,7 +189,7 @@ export const changeForms: Forms = {
     '[{change}] {object} to <new: {amount}> <field=WinProbability: %|percent>',
     "({object} 's|{make} {it}) [now] [at] <new: {amount}> <field=WinProbability: %|percent>",
     "{object} ('s|has) [now|been] ((moved|pushed|rescheduled|postponed|changed) to|at|on) <new: {newMoment}> [now|instead]",
-    'close ({one}|{it}) [on|in|at|by] [the] <field=CloseDate: <new: {days}>>',
+    '<type=opportunities: close> ({one}|{it}) [on|in|at|by] [the] <field=CloseDate: <new: {days}>>',
     '{cancel} {object} [[because] {absence}]',
     // "Cancel the visit, Eoin is sick" is the visit with Eoin.
     "{cancel} {object} {comma} {parent=person} 's (sick|ill|away|on (leave|holiday|holidays)|not (there|in|available|coming))",

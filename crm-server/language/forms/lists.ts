@@ -392,7 +392,8 @@ export const recordForms: Forms = {
     "[{ask}|and|no|not (that|this) one|what about|how about|<ask: what|who> 's] {neighbor} [{oneOfType}]",
     '[{ask}|and|no|what about|how about] {namesake}',
     "[and] [<ask: what|who> ('s [on]|comes|(do i have|have i got) [on])] <pronoun=one: after (that|it)>|(and|what|who 's) <pronoun=one: then>",
-    '<ask: i am [now|just] at|i have arrived at> {record=company}',
+    // Where the user is, or is going
+    '<ask: i am [now|just|already] [back|here] (at|in|outside|near)|[i (am|have)] [now|just] ((arrived|parked) (at|in|outside)|(on (my|the) way|off|heading|driving) to|heading for|leaving|got to)> {record=company} [now]',
     "<ask: how 's> the {record=project} (going|doing|looking|coming along)",
     "<ask: how 's> {object} [going|doing|looking|coming along]",
     "<ask: how 's> [the|our|my] {record} (in|at) ({town}|{town=county}) [going|doing|looking|coming along]",

@@ -20,7 +20,9 @@ function toVerbs(past: string): readonly string[] {
 }
 
 /** Words that a subject can have or leave out. */
-const smallWords = new Set("the a an my our his her their to for of about with at in on 's".split(' '));
+const smallWords = new Set(
+  "the a an my our his her their to for of about with at in on 's it this that him them".split(' '),
+);
 const toSingular = (word: string) => word.replace(/s$/, '');
 
 /**

@@ -58,6 +58,11 @@ export const reportTextSlots: Slots = {
       ? []
       : sentence.read('commentAfterName', at),
 
+  /** "Thursday's fine" in "log it Thursday's fine" */
+  result: (sentence, at) =>
+    sentence.words.some(({ text }, index) => index > at && /^(?:'s|is|are|was|suits?|works?)$/.test(text))
+      ? sentence.read('comment', at)
+      : [],
   /** "The meeting with Eoin went well" */
   outcome: readText({ starts: /^(?:went|was)$/, refuses: [isRequest], isLast: true, isPolite: true }),
 
