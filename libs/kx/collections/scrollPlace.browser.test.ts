@@ -329,3 +329,27 @@ it.each([
   await nextFrame();
   expect(window.scrollY).toBe(scrollY);
 });
+
+it.each(['kx-list-view', 'kx-tree-view', 'kx-stream-list', 'kx-waterfall-layout'])(
+  'a %s returns to the row at its top when it gets another provider with the same rows',
+  async (tag) => {
+    const rows = Array.from({ length: 100 }, (_none, id) => ({ id }));
+    await page.show(
+      `<${tag}><template slot="itemTemplate" data-kx-as="item"><p><kx-bind-text value="[[item.data.id]]"></kx-bind-text></p></template></${tag}>`,
+    );
+    const list = page.find(tag);
+    Object.assign(list.style, { display: 'block', height: '300px', width: '300px', overflow: 'auto' });
+    const provide = () => Object.assign(list, { data: new ArrayTreeDataProvider(rows, { keyAttributes: 'id' }) });
+    provide();
+    await page.settle();
+    const topOf = (id: string) =>
+      Math.round([...list.querySelectorAll('p')].find(({ textContent }) => textContent === id)?.offsetTop ?? -1);
+    list.scrollTop = 600;
+    await nextFrame();
+    await page.settle();
+    const before = [list.scrollTop, topOf('20')];
+    provide();
+    await page.settle();
+    await expect.poll(() => [list.scrollTop, topOf('20')]).toEqual(before);
+  },
+);

@@ -82,6 +82,11 @@ export class RowScroll {
     });
   }
 
+  /** Call this before the list gets other data. If the new data has the row at the top, the list returns to it. */
+  keepPosition(): void {
+    if (this.#reported?.y) this.#requested ??= this.#reported;
+  }
+
   /** Scrolls to a position that the application has set. */
   applyPosition(position: RowPosition | null | undefined): void {
     if (!position || equals(position, this.#reported)) return;

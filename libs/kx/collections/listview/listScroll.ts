@@ -43,6 +43,11 @@ export class ListScroll {
       this.#frame = 0;
       this.dropRequest();
     });
+    this.keepPosition();
+  }
+
+  /** Call this before the list gets other data. If the new data has the row at the top, the list returns to it. */
+  keepPosition(): void {
     const requested = this.host.read('scrollPosition');
     // Without a requested position, a scroller around the list must not move.
     if (requested && (isSet(requested.key) || requested.y || requested.x || requested.index)) this.#request(requested);

@@ -319,6 +319,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
     this.#stopDrawing();
     // The new data may have the row in which the user is typing.
     if (this.getUsedKey() === undefined) {
+      this.#behaviour?.scroll.keepPosition();
       this.#count = 0;
       this.#shown = null;
     }

@@ -294,6 +294,7 @@ export class TreeView extends ItemsView<TreeViewOptions> {
     this.#wholeTree = undefined;
     // The new data may have the row in which the user is typing.
     const mayKeepRows = DataProviderFeatureChecker.isTreeDataProvider(data) && isTypingIn(this.element);
+    if (this.hasRows && !mayKeepRows) this.#scroll.keepPosition();
     if (!(this.hasRows && mayKeepRows)) this.dropRows();
     this.hasRows = data !== null;
     this.content = this.#createContent(data);

@@ -3,6 +3,7 @@ import type { ElementOf } from '../../elements/element.ts';
 import { fadeIn, fadeOut, slideIn } from '../../kernel/animation/animationUtils.ts';
 import { toMilliseconds } from '../../kernel/animation/times.ts';
 import { findUsedNode } from '../../kernel/dom/isFormFieldTarget.ts';
+import { reactionTime } from '../../kernel/dom/replacement.ts';
 import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize/resizeListeners.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
@@ -30,14 +31,18 @@ import './waterfallLayout.css';
 /** Maximum delay before a card is animated, in milliseconds, however many cards there are. */
 const longestDelay = 1000;
 
-/** Animates new cards one after another. */
-async function animateIn(cards: readonly HTMLElement[]): Promise<void> {
+/**
+ * Animates new cards one after another. Cards that replace others ignore presses until the user can have noticed them.
+ */
+async function animateIn(cards: readonly HTMLElement[], areReplacements: boolean): Promise<void> {
   const [step = ''] = ThemeUtils.getCachedCSSVarValues(['--kx-private-animation-global-card-entrance-delay-increment']);
   const increment = toMilliseconds(step);
   await Promise.all(
     cards.map(async (card, index) => {
       const options = { delay: `${Math.min(longestDelay, index * increment)}ms`, duration: '300ms' };
+      if (areReplacements) card.style.pointerEvents = 'none';
       await Promise.all([slideIn(card, { ...options, offsetY: '300px' }), fadeIn(card, options)]);
+      setTimeout(() => card.style.removeProperty('pointer-events'), reactionTime);
     }),
   );
 }
@@ -90,6 +95,8 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
   /** Changes when the cards of earlier data are removed, so that no card is reused. */
   #generation = 0;
   #replacementCount = 0;
+  /** Whether cards of earlier data were just removed, and the new ones aren't there yet. */
+  #isReplacing = false;
   #restoreScroll: (() => void) | undefined;
 
   /** For keyboard users, the focus moves on to the card that they focused last. */
@@ -307,14 +314,15 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
     }
     const replacement = ++this.#replacementCount;
     const cards = this.#getCards();
-    const { tasks } = this.#behaviour ?? {};
+    const { scroll, tasks } = this.#behaviour ?? {};
+    scroll?.keepPosition();
     await tasks?.run('apply exit animations on existing items', () => animateOut(cards));
     // In the meantime, the data may have been replaced again, or the layout may have been removed.
     if (replacement !== this.#replacementCount || !this.#behaviour) return;
     this.#generation++;
+    this.#isReplacing = cards.length > 0;
     this.#shown = null;
     this.setState({});
-    if (this.#root.current) this.#root.current.scrollTop = 0;
     this.#startContent();
   }
 
@@ -329,13 +337,18 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
     focus?.restoreFocus();
     this.#restoreScroll?.();
     this.#restoreScroll = undefined;
-    if (!shown) return;
+    if (!shown) {
+      this.#root.current?.scrollTo({ top: 0, behavior: 'instant' });
+      return;
+    }
     scroll?.resume(!shown.done && !shown.maxCountLimit);
     const cards = this.#getCards();
     // Cards that were inserted between others aren't animated.
     const newCards = cards.slice(previousCount).filter((card) => !this.#shownCards.has(card));
     for (const card of cards) this.#shownCards.add(card);
-    if (newCards.length > 0) void tasks?.run('animating new cards', () => animateIn(newCards));
+    const areReplacements = this.#isReplacing;
+    this.#isReplacing = false;
+    if (newCards.length > 0) void tasks?.run('animating new cards', () => animateIn(newCards, areReplacements));
     this.#content?.postRender();
   }
 
