@@ -1,5 +1,5 @@
 import { observable } from 'kxs/kxobservable';
-import { log, type model, util } from 'vkcore';
+import { log, type model } from 'vkcore';
 import { getUserProfileOption } from '../userAccess/userSettings.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
 import { Constants } from '../vocabulary/index.ts';
@@ -180,9 +180,8 @@ export function buildField(
     mandatory: attribute.mandatory || (isInteraction && mandatoryInInteractions.has(path)),
     mandatoryInConversation: attribute.mandatoryInConversation,
     hasDefaultValueExpression: attribute.hasDefaultValueExpression,
-    // The attribute of an avatar is a key, which is never updatable. The picture can still be changed, but only in the
-    // installed app.
-    readonly: rawDisplayType === 'avatar' ? !util.Utility.isOnDevice() : !attribute.updatable,
+    // The attribute of an avatar is a key, which is never updatable. The picture can still be changed.
+    readonly: !attribute.updatable && rawDisplayType !== 'avatar',
     defaultValue: attribute.defaultValue,
     type: attribute.type,
     attributeType: attribute.properties.AttributeType,
