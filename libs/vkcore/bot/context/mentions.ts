@@ -59,6 +59,7 @@ const isAnyOf =
 const isRecord = isAnyOf('shown', 'saved');
 const isList = isAnyOf('listed');
 const isAnswer = isAnyOf('shown', 'saved', 'listed', 'several');
+const isInAgenda = isAnyOf('shown', 'saved', 'listed', 'missing');
 const isRefusal = isAnyOf('refused', 'misheard', 'unknown');
 
 export const rowsOf = ({ response }: BotContext): readonly Row[] => response.getRows()?.rows ?? [];
@@ -108,6 +109,11 @@ export class Mentions {
     return this.#all.flatMap(({ contexts }) => contexts);
   }
 
+  /** Questions and records that came up, also questions to which nothing was found. */
+  get agenda(): readonly Mention[] {
+    return this.#all.filter(isInAgenda);
+  }
+
   /** Answers with records to which words can refer. */
   get answers(): readonly Mention[] {
     return this.#all.filter(isAnswer);
@@ -154,15 +160,10 @@ export class Mentions {
     return this.#all.slice(-1).find(isAnyOf('unsaved'))?.contexts[0]?.response;
   }
 
-  /**
-   * Returns the last question or answer about records of a type. Without a type, they can be any but people and companies,
-   * which have no dates: "what's on on Monday" > "call Gerard" is still about Monday.
-   */
-  findAgenda(type?: string): readonly BotContext[] {
-    const isMeant = ({ response: { resource = '' } }: BotContext) =>
-      type ? resource === type : !['accounts', 'contacts'].includes(resource);
-    const isQuestion = isAnyOf('shown', 'saved', 'listed', 'missing');
-    return this.#all.findLast((each) => isQuestion(each) && each.contexts.some(isMeant))?.contexts ?? [];
+  /** Returns the last question or answer about records of a type. */
+  findAgenda(type: string): readonly BotContext[] {
+    const isMeant = ({ response }: BotContext) => response.resource === type;
+    return this.agenda.findLast(({ contexts }) => contexts.some(isMeant))?.contexts ?? [];
   }
 
   /** Whether "him" and "there" can mean somebody whom a sentence has named that wasn't understood. */

@@ -35,6 +35,7 @@ import { canHaveGuests, FORMER_GUESTS, GUESTS } from './guests.ts';
 import { isAboutShownCustomer } from './impliedCustomer.ts';
 import { areListedDaysOver, isAboutListedDays } from './listedDays.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
+import { findLastTimedType } from './plannedDay.ts';
 import { getLists, getSelectedRow, getShownCustomer } from './references.ts';
 import { isReply, isTypeOnly } from './replyKinds.ts';
 import { toPage } from './rows.ts';
@@ -94,12 +95,14 @@ async function findInvited({ request }: SearchTask): Promise<BotQueryResult | un
 
 /** After a new site visit, "and one to Bandon Mills" is a site visit, too. */
 function addTypeOfSaved(request: BotQueryRequest): void {
-  const created = Mentions.getInstance().contexts.findLast((answer) => answer.request.method === 'CREATE')?.request;
+  const created = Mentions.getInstance().contexts.findLast(
+    (answer) => answer.request.method === 'CREATE' && answer.request.resource === request.resource,
+  )?.request;
   const { LIST_VALUE_ENTITY } = BotEntity;
   const hasType = matchesOf(request.values, LIST_VALUE_ENTITY).length > 0;
   // "And one for lunch" says what it is, unlike "and one with Helen: she's in a hurry" after a call.
   const isOther = request.text !== undefined && request.resource !== 'callReports';
-  if (!created || hasType || isOther || created.resource !== request.resource) return;
+  if (!created || hasType || isOther) return;
   const type = selectEntities(created.values, ({ field }) => field === 'Type');
   request.values = replaceEntities(request.values, type, [LIST_VALUE_ENTITY]);
   // "Lunch" is no type.
@@ -124,11 +127,14 @@ function completeNewOne({ request }: SearchTask): undefined {
   // "Cancel my meeting with Ronan" > "tell him" > "book a new one for Friday"
   const isThing = (row: Row) => !['accounts', 'contacts'].includes(row._getResourceName());
   const lastThing = Mentions.getInstance().records.find(isThing);
-  request.resource ??= saved?._getResourceName() ?? lastAnswer?.response.resource ?? lastThing?._getResourceName();
+  // "Who works there" > "and one to Bandon Mills at 12" has a time, unlike people and tasks.
+  const timedType = valuesOf(request.values, BotEntity.TIME_ENTITY).length > 0 ? findLastTimedType() : undefined;
+  const lastType = saved?._getResourceName() ?? lastAnswer?.response.resource ?? lastThing?._getResourceName();
+  request.resource ??= timedType ?? lastType;
   // After a report, "and one with Donal on Monday" is about last Monday.
   if (request.resource === 'callReports') request.values = toLastDays(request.values);
   if (!saved && !request.parentRecordName) request.parent ??= lastAnswer?.request.parent;
-  if (saved) addTypeOfSaved(request);
+  if (saved ?? timedType) addTypeOfSaved(request);
 }
 
 /** "Note: Gerard prefers emails" is for him, unless there's another record on screen. */

@@ -9,8 +9,8 @@ import { constructBotEntities, isWithin, matchesOf, valuesOf } from '../language
 import { isNext, isOfLastList } from '../language/pronouns.ts';
 import { findDay } from '../language/recordDays.ts';
 import { intentOf, isCreation, isFilter, isSearch } from '../transform/intents.ts';
+import { dateOf, findNamedDay, findThatDay, toDay } from './plannedDay.ts';
 import { getSelectedRow } from './references.ts';
-import { dateOf, findDayOfRecords, findNamedDay, toDay } from './sameDay.ts';
 
 const {
   DATE_ENTITY,
@@ -229,9 +229,8 @@ function findListedPeriod(answer: IBotResponse): Period | undefined {
   const isInConversation = BotConversationHandler.getInstance().isInConversation();
   if (isInConversation && !isSearch(answer)) return undefined;
   if (valuesOf(values, DATE_ENTITY, DURATION_ENTITY).some(isRelative)) {
-    const ofRecords = isOther || !isPeriod(period) ? findDayOfRecords(isCreation(answer)) : undefined;
-    const [startDate, endDate] = [dayjs(ofRecords).startOf('day').valueOf(), dayjs(ofRecords).endOf('day').valueOf()];
-    return ofRecords === undefined ? (isPeriod(period) ? period : undefined) : { startDate, endDate };
+    const ofRecords = isOther || !isPeriod(period) ? findThatDay(isCreation(answer)) : undefined;
+    return ofRecords ?? (isPeriod(period) ? period : undefined);
   }
   const asked = isPeriod(period) ? period : findSelectedDay(answer);
   // The month in which deals close isn't the one in which the user plans visits.

@@ -20,11 +20,11 @@ import { fetchGuests } from './guests.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { fetchAllPages } from './pages.ts';
 import { pickInTown } from './pickInTown.ts';
+import { dateOf } from './plannedDay.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { MAX_COMPARED, pickNamed, search, searchName } from './queries.ts';
 import { getContactName, getLists, getSelectedRow, getShownSingly, listNumbered } from './references.ts';
 import { toPage } from './rows.ts';
-import { dateOf } from './sameDay.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
 

@@ -6,8 +6,8 @@ import { implied, isAddition, isContinuation, isOfLastList } from '../language/p
 import { isDay } from './continueList.ts';
 import { canChangeSelected } from './findInChat.ts';
 import { GUESTS } from './guests.ts';
+import { dateOf } from './plannedDay.ts';
 import { getSelectedRow } from './references.ts';
-import { dateOf } from './sameDay.ts';
 
 /**
  * "And one with Ronan" is another record like the saved one, and "and with Ronan" is about one more person at the same

@@ -14,10 +14,10 @@ import { transform } from '../transform/transform.ts';
 import { processBotQueryRequest } from './answerRequest.ts';
 import { canBeSubject } from './chooseRecord.ts';
 import { asksForOthers } from './otherRecords.ts';
+import { dateOf } from './plannedDay.ts';
 import { getSelectedRow, rememberMentioned } from './references.ts';
 import { fetchRelated } from './related.ts';
 import { rememberAnswer } from './rememberAnswer.ts';
-import { dateOf } from './sameDay.ts';
 import type { SearchTask } from './searchTask.ts';
 
 const CALLS = 'interactions';
