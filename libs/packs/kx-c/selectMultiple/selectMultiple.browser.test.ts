@@ -300,6 +300,26 @@ it('chooses the pressed row, even if another one takes its place before the rele
   expect([...(field.value ?? [])]).toEqual(['B']);
 });
 
+it.each([
+  { change: 'another one has just taken its place', after: ['C', 'A', 'B'], expected: ['B'] },
+  { change: 'it was just removed', after: ['A', 'C'], expected: [] },
+])('chooses only the row that the user has seen, even if $change', async ({ after, expected }) => {
+  const toRows = (names: readonly string[]) => names.map((label) => ({ label, value: label }));
+  const source = observableArray(toRows(['A', 'B']));
+  const field = await show({ data: new ArrayDataProvider(source, { keyAttributes: 'value' }) });
+  await userEvent.click(input());
+  await vi.waitFor(() => expect(textsOf(rows())).toEqual(['A', 'B']));
+  await page.look();
+  const list = page.find('[role=listbox]');
+  const { top, height } = page.find('[role=option]', 1).getBoundingClientRect();
+  const position = { x: 60, y: top + height / 2 - list.getBoundingClientRect().top };
+  source.value = toRows(after);
+  await vi.waitFor(() => expect(textsOf(rows())).toEqual(after));
+  await userEvent.click(list, { position });
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  expect([...(field.value ?? [])]).toEqual(expected);
+});
+
 it('chooses the pressed row, even if the whole list moves before the release', async () => {
   const field = await show();
   const above = document.createElement('p');

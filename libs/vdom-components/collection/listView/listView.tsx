@@ -27,6 +27,7 @@ import { useShownData } from './useShownData.ts';
 
 export interface ListViewHandle {
   focus(): void;
+  /** Call this when the user searches. */
   scrollToStart(): void;
 }
 
@@ -80,7 +81,7 @@ export function ListView<Data, Key>({
   const rows = useRef<VirtualizedHandle>(null);
   /** Position of the row that the user has moved to with a key, while that row is loading. */
   const pendingIndex = useRef<number | undefined>(undefined);
-  const { data, pressProps } = usePressedRow(latestData);
+  const { data, pressProps, expectOtherRows } = usePressedRow(latestData, () => rows.current?.getFirstVisible() === 0);
   const { shownData, isLate } = useShownData(data);
   const onRenderedRange = useRangeLoading(latestData ?? undefined, onLoadRange);
   const currentIndex = shownData && isKeyDefined(currentKey) ? indexOfKey(shownData, currentKey) : -1;
@@ -171,7 +172,10 @@ export function ListView<Data, Key>({
     ref ?? null,
     () => ({
       focus: () => list.current?.focus({ preventScroll: true }),
-      scrollToStart: () => rows.current?.scrollToStart(),
+      scrollToStart: () => {
+        expectOtherRows();
+        rows.current?.scrollToStart();
+      },
     }),
     [],
   );
