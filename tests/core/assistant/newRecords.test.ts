@@ -11,7 +11,7 @@ test.each([
   ['Show Ballymore Creamery > create a contact for Nobody & Sons', undefined],
   ['tasks for Dunmore Bakery Group > log a visit: all fine', 'Dunmore Bakery Group'],
   ['Show Ballymore Creamery > book a meeting tomorrow at 3', 'Ballymore Creamery'],
-  ['Show Ballymore Creamery > tasks for tomorrow > book a meeting tomorrow at 3', undefined],
+  ['Show Ballymore Creamery > tasks for tomorrow > book a meeting tomorrow at 3', 'Ballymore Creamery'],
   ["Show Ballymore Creamery > new lead: cold store for Moran's Fish", undefined],
 ])('after "%s", the new record belongs to the account %s', async (conversation, account) => {
   let result: Result | undefined;

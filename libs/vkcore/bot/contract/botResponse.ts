@@ -62,6 +62,8 @@ export interface Meanings {
   readonly onlyKind?: string;
   /** The user asks about the place of the last record: "when am I *there* again" */
   readonly there?: string;
+  /** The user says where he is: "*I'm at* Bandon Mills" */
+  readonly whereabouts?: string;
 }
 
 /** First and last millisecond. */
@@ -89,6 +91,10 @@ export interface IBotResponse {
   readonly saysValue?: boolean;
   /** True if a sentence with unknown words is about a new appointment, as in "book breakfast with Marek at 7". */
   readonly isBooking?: boolean;
+  /** What the sentence means after a call, if that's something else. "He's happy with the price" is then a report on it. */
+  readonly afterCall?: IBotResponse;
+  /** The same after a record was saved. "He's happy with the price" is then a note. */
+  readonly afterSave?: IBotResponse;
   /** When a sentence takes place, if its words say so. A report is "ahead" if it says that an appointment changes. */
   readonly tense?: Tense;
   readonly meanings?: Meanings;

@@ -51,6 +51,9 @@ export const isPlural = isOneOf(pronouns.plural);
 /** Whether a word means a company, and not one of its people or meetings. */
 export const isThere = isOneOf(['there', 'here']);
 
+/** Whether a word means the place where the user is. */
+export const isHere = isOneOf(['here']);
+
 /** Whether a word such as "them" can also refer to a single person. */
 export const canBePerson = isOneOf(customerWords);
 
@@ -228,6 +231,9 @@ const articles = ['the', 'my', 'our', 'his', 'her', 'their'];
 
 /** Whether the subject of a task can leave out a word. */
 export const isSmallWord = isOneOf([...articles, 'a', 'an', 'it', 'them', 'this', 'that']);
+
+/** Whether a word links a task to its customer, as in "prepare the quote for Kerrigan". */
+export const linksOwner = isOneOf(['for', 'to', 'with', 'at']);
 
 /** Returns "plant manager" for "the plant manager". Names stay as they are. */
 export const withoutArticle = (text: string): string =>

@@ -10,6 +10,7 @@ import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { valuesOf } from '../language/entities.ts';
 import { canBeCalled } from '../language/firstNames.ts';
+import { getImpliedParams } from '../language/params.ts';
 import {
   beginsWithThat,
   canBePerson,
@@ -55,6 +56,7 @@ import {
   getListOwner,
   getLists,
   getSelectedRow,
+  getShownCustomer,
   getShownSingly,
   getTopic,
   getTopicCompany,
@@ -299,6 +301,15 @@ const canHave = async (resource: string, row: Row | undefined) =>
     ? onlyRow(row)
     : undefined;
 
+/** "The deal" is an open one of the person that the conversation is about, or else one of their company. */
+async function findOwnerWith(resource: string, topic: Row): Promise<Row> {
+  const owned = typeOf(topic) === CONTACTS ? await findRelated(resource, topic) : undefined;
+  const open = owned ? await getImpliedParams(resource, []) : [];
+  if (!owned || owned.rows.some((row) => meets(row, open))) return topic;
+  const company = (await findRelated(ACCOUNTS, topic))?.rows[0];
+  return company && (await findRelated(resource, company))?.rows.length ? company : topic;
+}
+
 /** Types that get their main contact from a person, and only the company from an activity. */
 const typesOfPeople: readonly string[] = ['opportunities', 'leads'];
 
@@ -530,8 +541,13 @@ export async function findOwnerInChat(task: SearchTask, pronoun: string, resourc
   const report = isPast ? Mentions.getInstance().records.find(isReport) : undefined;
   if (report) return choose(task, onlyRow(report), 'subject');
   if (definite.length > 0) return choose(task, toPage(definite), 'subject');
-  const topic = pronounTypes.length > 0 ? findOfTypes(pronounTypes)?.rows[0] : await getTopic(pronoun);
-  const found = await findFirst(ownerRules, { request, pronoun, topic, resource });
+  // "What's next" > "the deal is won" isn't about that appointment's deal.
+  const isOfCustomer = isThe(pronoun) && customerTypes.includes(resource);
+  const current = isOfCustomer && (method === 'UPDATE' || !selected) ? getShownCustomer() : undefined;
+  const customer = current && selected && isOf(selected, companyOf(current)) ? selected : current;
+  const topic = pronounTypes.length > 0 ? findOfTypes(pronounTypes)?.rows[0] : (customer ?? (await getTopic(pronoun)));
+  const owner = isOfCustomer && topic ? await findOwnerWith(resource, topic) : topic;
+  const found = await findFirst(ownerRules, { request, pronoun, topic: owner, resource });
   if (found) return use(task, found, 'parent');
   // "What's on on Friday" > "what's the deal" is that of one of the appointments, and never all deals.
   if (method === 'GET' && isThe(pronoun) && request.botResource?.isSingular && request.index < 0) {

@@ -22,10 +22,10 @@ import { getTown, pickInTown } from './pickInTown.ts';
 import { askForRecord, handleRetryPrompt } from './prompts.ts';
 import { pickNamed, search } from './queries.ts';
 import {
+  companyOf,
   customerTypes,
   findDefinite,
   findOfTypes,
-  getLastAnswer,
   getSelectedRow,
   getShownCustomer,
   isOf,
@@ -194,17 +194,17 @@ async function answerNotFound(
 ): Promise<BotQueryResult | undefined> {
   const { request, answer } = task;
   const { parent } = request;
-  // After a question about somebody without deals, "we won the deal" means the last one. But "she cancelled" isn't about
-  // an appointment with another customer.
+  // After a question about somebody without deals, "we won the deal" means the last one of their company. Otherwise the user
+  // has to say which one.
   // "They can't make it on Tuesday"
   const isCanceled = isPossessive(request.pronoun) && valuesOf(request.values, BotEntity.CANCELED_ENTITY).length > 0;
   if (request.method === 'UPDATE' && request.pronoun && (isCanceled || isOnlyMentioned(request))) {
-    const company = parent?.get('AccountName');
+    const company = parent && companyOf(parent);
     const last = findOfTypes([resource])?.rows ?? [];
     const isOfOther =
       request.params.length > 0 ||
       isPersonal(request.pronoun) ||
-      (isPossessive(request.pronoun) && Boolean(company) && !last.every((row) => isOf(row, company)));
+      (Boolean(company) && !last.every((row) => isOf(row, company)));
     request.parent = undefined;
     return last.length > 0 && !isOfOther
       ? choose(task, toPage(last), 'subject')
@@ -213,10 +213,9 @@ async function answerNotFound(
   // "When do I see Gerard" > "call Ana" > "when is the visit" is still about Gerard's.
   if (request.isFieldQuery && isDefinite(request.pronoun) && isOnlyMentioned(request)) {
     const last = findOfTypes([resource])?.rows ?? [];
-    const company = parent?.get('AccountName');
-    const isAside =
-      getLastAnswer()?.response.deviceAction !== undefined || last.every((row) => company && isOf(row, company));
-    if (last.length > 0 && isAside) return choose(task, toPage(last), 'subject');
+    const company = parent && companyOf(parent);
+    if (last.length > 0 && last.every((row) => company && isOf(row, company)))
+      return choose(task, toPage(last), 'subject');
   }
   // Without an appointment, a note about "our meeting with Kerrigan" is for this customer.
   const isForParent = request.child && parent && (await canBeSubject(request, parent._getResourceName()));

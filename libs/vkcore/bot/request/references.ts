@@ -9,32 +9,24 @@ import { type BotQueryParam, type BotQueryRequest, LAST } from '../contract/botQ
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { RequestedFieldUserAction } from '../contract/userActions.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
-import { isContactOf, isDemonstrative, isNeuter, isPlural } from '../language/pronouns.ts';
+import { isContactOf, isDemonstrative, isHere, isNeuter, isPlural } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { itemAt } from '../transform/selection.ts';
+import { companyOf, customerTypes, findPlace, getShownCustomer, hasCustomer, isOf } from './currentCustomer.ts';
 import { canHaveRelated, fetchRelated } from './related.ts';
 import { onlyRow, toPage } from './rows.ts';
+
+export { companyOf, customerTypes, getShownCustomer, isOf };
 
 // Determines what words such as "it", "her", "there" and "the second one" refer to.
 
 const CONTACTS = 'contacts';
-/** Attributes with the name of a record's company. */
-const companyNames = ['AccountName', 'TargetPartyName', 'CustomerPartyName', 'AccountPartyUniqueName'];
 /** Reports, and calls in a customer's history. They're about the past. */
 export const pastTypes: readonly string[] = ['callReports', 'interactions'];
-/** Types to whose records others can belong. */
-export const customerTypes: readonly string[] = ['accounts', CONTACTS, 'opportunities', 'leads'];
 
 /** Returns the record that the chat shows as selected. Undefined if a list was shown since. */
 export function getSelectedRow(): Row | undefined {
   return Mentions.getInstance().selected && BotContextManager.getInstance().getContextRow();
-}
-
-/** Whether a record is a customer, or belongs to one. */
-function hasCustomer(row: Row): boolean {
-  const references = row.getDefinition().getTypeDefinition().getReferences();
-  const keys = ['accounts', CONTACTS].flatMap((type) => references.get(type)?.sourceKey ?? []);
-  return customerTypes.includes(row._getResourceName()) || keys.some((key) => row.get(key));
 }
 
 /**
@@ -196,6 +188,8 @@ async function getLastThing(): Promise<Row | undefined> {
  */
 export async function getTopic(pronoun: string | undefined): Promise<Row | undefined> {
   if (isNeuter(pronoun)) return getLastThing();
+  const place = isHere(pronoun) ? findPlace() : undefined;
+  if (place) return place;
   const selected = getSelectedWithCustomer();
   const list = BotMultiRowContextHandler.getInstance().getContext();
   // After "how many deals do they have", and the answer "one", "their tasks" are those of the customer. But after "her
@@ -209,25 +203,6 @@ export async function getTopic(pronoun: string | undefined): Promise<Row | undef
   const isUnclear = other !== undefined || (single?.resource === 'tasks' && filled.length > 1);
   return owner ?? selected ?? list?.request.parent ?? (isUnclear ? undefined : single?.getRows()?.rows[0]);
 }
-
-/** Whether a person works at this company, or another record belongs to it. */
-export const isOf = (row: Row, company: unknown): boolean =>
-  companyNames.some((name) => foldText(String(row.get(name) ?? '')).includes(foldText(String(company))));
-
-/**
- * Returns the record whose customer is on screen: the selected one, or the owner of the list. Short requests such as
- * "open deals" and "log a visit" are about this customer.
- */
-export function getShownCustomer(): Row | undefined {
-  const row = getSelectedWithCustomer() ?? BotMultiRowContextHandler.getInstance().getContext()?.request.parent;
-  return row && hasCustomer(row) ? row : undefined;
-}
-
-/** Returns the name of a record's company, or of the company itself. */
-export const companyOf = (row: Row): unknown =>
-  row._getResourceName() === 'accounts'
-    ? row.getPrimaryDisplayAttributeName()
-    : companyNames.map((name) => row.get(name)).find(Boolean);
 
 /** Returns the customer on screen if all records in a list belong to it. */
 export function findCommonOwner(rows: readonly Row[]): Row | undefined {

@@ -31,10 +31,19 @@ import {
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { CONTACTS, choose, getPlanned, type Question } from './chooseRecord.ts';
+import { findPlace } from './currentCustomer.ts';
 import { setCreateOrEditUserActions } from './forms.ts';
 import { createRowWithoutContext } from './newRow.ts';
 import { askForRecord } from './prompts.ts';
-import { companyOf, getContactName, getLatestRows, getSelectedRow, isOf, pickLatest } from './references.ts';
+import {
+  companyOf,
+  getContactName,
+  getLatestRows,
+  getSelectedRow,
+  getShownCustomer,
+  isOf,
+  pickLatest,
+} from './references.ts';
 import { canHaveRelated, fetchRelated } from './related.ts';
 import { findReportedVisits } from './reportedVisit.ts';
 import { onlyRow, toPage } from './rows.ts';
@@ -47,7 +56,7 @@ const TASKS = 'tasks';
 const CALL_TIME = 60 * 60 * 1000;
 
 /** Returns the last call of the conversation if it hasn't been logged. */
-function findEarlierCall(): { readonly person: Row; readonly time: number } | undefined {
+export function findEarlierCall(): { readonly person: Row; readonly time: number } | undefined {
   const { answers } = Mentions.getInstance();
   const isCall = ({ response }: BotContext) => response.deviceAction?.action === 'CALL';
   const at = answers.findLastIndex(({ contexts }) => contexts.some(isCall));
@@ -75,7 +84,10 @@ export function addReportedAction(request: BotQueryRequest): void {
   const { action, text, subject } = contexts.getContext()?.response.deviceAction ?? {};
   const isCalled = action === 'CALL' && parent?.getUniqueKey() === contexts.getContextRow()?.getUniqueKey();
   if ((parentRecordName ?? pronoun) && !isCalled) return;
-  const call = action || !isCertain(request) || isAboutVisit(request) ? undefined : findEarlierCall();
+  const earlier = action === 'CALL' ? undefined : findEarlierCall();
+  // "Log a call" is about the last one, too, if the conversation is still about that person.
+  const isSame = earlier?.person.getUniqueKey() === getShownCustomer()?.getUniqueKey();
+  const call = (isCertain(request) || isSame) && !isAboutVisit(request) ? earlier : undefined;
   if (call && canBeCalled(call.person.getPrimaryDisplayAttributeName(), getSpeaker(request))) {
     Object.assign(request, { parent: call.person, reportedAction: 'CALL', reportedTime: call.time });
     return;
@@ -211,7 +223,8 @@ export function isStillAhead(request: BotQueryRequest, owner: Row | undefined): 
   const { resource, parentRecordName, reportedAction, pronoun, indexWords } = request;
   // "A report for it" and "for the second one" are about the appointment itself.
   const isNamed = (parentRecordName ?? reportedAction ?? indexWords) !== undefined || isNeuter(pronoun);
-  if (resource !== REPORTS || !isCertain(request) || isNamed || request.isContextConfirmed) return false;
+  const isHere = owner !== undefined && owner === findPlace();
+  if (resource !== REPORTS || !isCertain(request) || isNamed || isHere || request.isContextConfirmed) return false;
   const planned = getPlanned();
   const isSelected = planned.some((row) => row.getUniqueKey() === getSelectedRow()?.getUniqueKey());
   const company = owner && companyOf(owner);

@@ -1,0 +1,85 @@
+import { foldText } from 'platform';
+import type { Row } from '../../model/row.ts';
+import { toInstant } from '../../util/dates.ts';
+import { LIFETIME } from '../context/contextManager.ts';
+import { type BotContext, type Mention, Mentions, rowsOf } from '../context/mentions.ts';
+
+// Decides whom the conversation is about if the user doesn't say so. A customer, a person or one of their records stays the
+// subject until the user names, calls or selects another one.
+
+const ACCOUNTS = 'accounts';
+const CONTACTS = 'contacts';
+const REPORTS = 'callReports';
+/** Attributes with the name of a record's company. */
+const companyNames = ['AccountName', 'TargetPartyName', 'CustomerPartyName', 'AccountPartyUniqueName'];
+/** Types to whose records others can belong. */
+export const customerTypes: readonly string[] = ['accounts', CONTACTS, 'opportunities', 'leads'];
+
+/** Whether a person works at this company, or another record belongs to it. */
+export const isOf = (row: Row, company: unknown): boolean =>
+  companyNames.some((name) => foldText(String(row.get(name) ?? '')).includes(foldText(String(company))));
+
+/** Returns the name of a record's company, or of the company itself. */
+export const companyOf = (row: Row): unknown =>
+  row._getResourceName() === 'accounts'
+    ? row.getPrimaryDisplayAttributeName()
+    : companyNames.map((name) => row.get(name)).find(Boolean);
+
+/** Whether a record is a customer, or belongs to one. */
+export function hasCustomer(row: Row): boolean {
+  const references = row.getDefinition().getTypeDefinition().getReferences();
+  const keys = ['accounts', CONTACTS].flatMap((type) => references.get(type)?.sourceKey ?? []);
+  return customerTypes.includes(row._getResourceName()) || keys.some((key) => row.get(key));
+}
+
+/** Whether the user has only asked for a task or an appointment ahead, whoever it's with: "what's next", "what's on Friday" */
+function isOnAgenda({ request, response }: BotContext, row: Row): boolean {
+  const { method, parent, recordName, parentRecordName, pronoun, index } = request;
+  const isChosen = (parent ?? recordName ?? parentRecordName ?? pronoun) !== undefined || index >= 0;
+  const isAhead = row._getResourceName() === 'tasks' || toInstant(row.get('ActivityStartDate')) > Date.now();
+  return method === 'GET' && !isChosen && !response.deviceAction && isAhead;
+}
+
+const isMessage = ({ response: { deviceAction } }: BotContext) =>
+  deviceAction !== undefined && deviceAction.action !== 'CALL';
+
+/** Returns the record that makes its customer the subject. Undefined for a list of everybody. */
+function findSubject({ how, contexts }: Mention, isAside: (context: BotContext, row: Row) => boolean): Row | undefined {
+  if (how === 'listed') return contexts.findLast(({ request }) => request.parent)?.request.parent;
+  const [context] = contexts;
+  const [row] = context ? rowsOf(context) : [];
+  return context && row && !isAside(context, row) ? row : undefined;
+}
+
+/**
+ * Returns the customer or person that the conversation is about, or the last record of theirs. Without any, it's the one of
+ * the selected record, as after "what's next".
+ */
+export function getShownCustomer(): Row | undefined {
+  const { answers, selected } = Mentions.getInstance();
+  const recent = answers.filter(({ createdDate }) => createdDate + LIFETIME > Date.now()).toReversed();
+  const findIn = (mentions: readonly Mention[], isAside: (context: BotContext, row: Row) => boolean) =>
+    mentions.map((mention) => findSubject(mention, isAside)).find((row) => row && hasCustomer(row));
+  return (
+    findIn(recent, (context, row) => isMessage(context) || isOnAgenda(context, row)) ??
+    findIn(recent, isOnAgenda) ??
+    findIn(selected ? recent.slice(0, 1) : [], () => false)
+  );
+}
+
+/** Returns the person at this company with whom the user has been in touch, or who was selected last. */
+export function findCurrentPerson(company: unknown): Row | undefined {
+  const last = Mentions.getInstance().records.find((row) => [ACCOUNTS, CONTACTS].includes(row._getResourceName()));
+  return last?._getResourceName() === CONTACTS && isOf(last, company) ? last : undefined;
+}
+
+/** Returns the customer where the user is, as in "I'm at Bandon Mills", until the visit is logged. */
+export function findPlace(): Row | undefined {
+  const { answers } = Mentions.getInstance();
+  const at = answers.findLastIndex(({ contexts }) => contexts.some(({ request }) => request.meanings.whereabouts));
+  const [place] = answers[at]?.contexts.flatMap(rowsOf) ?? [];
+  if (place?._getResourceName() !== ACCOUNTS) return undefined;
+  const isReport = (row: Row) => row._getResourceName() === REPORTS && isOf(row, companyOf(place));
+  const isLogged = answers.slice(at + 1).some(({ contexts }) => contexts.flatMap(rowsOf).some(isReport));
+  return isLogged ? undefined : place;
+}
