@@ -1,4 +1,3 @@
-import { foldText } from 'platform';
 import { hasAccessPermission } from '../../definition/user/recordRights.ts';
 import { ResourceError } from '../../errors/resourceError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -23,13 +22,14 @@ import { initiateCreateConversation } from '../conversation/create/questions.ts'
 import { findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { matchesOf, textsOf, valuesOf } from '../language/entities.ts';
 import { canBeCalled } from '../language/firstNames.ts';
-import { isOnlyAdverb, isSmallWord, isTopicWord, nameFollowedUp, namePerson, nameTown } from '../language/pronouns.ts';
+import { isOnlyAdverb, isTopicWord, nameFollowedUp, namePerson, nameTown } from '../language/pronouns.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { applyContext, removeClosedDeal } from './applyContext.ts';
 import { changeRecord } from './change.ts';
 import { askWhich } from './chooseRecord.ts';
 import { findSameAppointment } from './existingAppointment.ts';
 import { findExisting } from './existingCustomer.ts';
+import { findExistingErrands } from './existingErrand.ts';
 import { isChildCreateSupportedConversationally, setCreateOrEditUserActions } from './forms.ts';
 import { canHaveGuests } from './guests.ts';
 import { createRowWithoutContext } from './newRow.ts';
@@ -37,7 +37,7 @@ import { createNotUnderstood } from './notUnderstood.ts';
 import { findOthers, findOwner, linkOthers } from './owner.ts';
 import { askForRecord, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
-import { getLatestRows, rememberMentioned } from './references.ts';
+import { rememberMentioned } from './references.ts';
 import { fetchRelated } from './related.ts';
 import {
   addReportedAction,
@@ -214,22 +214,6 @@ function nameInText(request: BotQueryRequest, owner: Row): void {
   request.text = request.text && nameFollowedUp(request.text, name);
 }
 
-/** Finds the only task on screen that "check the credit limit today" or "send it on Friday" can mean. */
-function findShownErrand({ resource, text = '', resourceOriginalString = '' }: BotQueryRequest): Row | undefined {
-  // "Remind me to" begins a new task.
-  if (resource !== 'tasks' || !text || text.trim() !== resourceOriginalString.trim()) return undefined;
-  const [verb, ...words] = foldText(text)
-    .split(/\s+/)
-    .filter((word) => !isSmallWord(word));
-  const isMeant = (row: Row) => {
-    const [first, ...others] = foldText(row.getPrimaryDisplayAttributeName()).split(/\s+/);
-    const isOpen = row._getResourceName() === resource && row.get('StatusCode') !== 'COMPLETE';
-    return isOpen && first === verb && words.every((word) => others.includes(word));
-  };
-  const found = new Map(getLatestRows().flatMap((row) => (isMeant(row) ? [[row.getUniqueKey(), row]] : [])));
-  return found.size === 1 ? [...found.values()][0] : undefined;
-}
-
 /** Whether a report can't be about the person on screen, whom the user hasn't named. */
 const isAboutOther = (request: BotQueryRequest, owner: Row | undefined): boolean =>
   owner?._getResourceName() === 'contacts' &&
@@ -246,12 +230,14 @@ export async function handleCreateOrEdit(
   if (request.method === 'UPDATE' && request.subject) return changeRecord({ request, answer, result }, request.subject);
   const { resource } = request;
   if (!resource) return promptUserFromMoreInfoOnMlEntity(answer, request, result);
-  const errand = request.method === 'CREATE' ? findShownErrand(request) : undefined;
+  const errands = request.method === 'CREATE' ? await findExistingErrands(request) : [];
+  const [errand, otherErrand] = errands;
   if (errand) {
-    const change = { method: 'UPDATE', subject: errand, newValueText: request.utterance, text: undefined };
+    Object.assign(request, { method: 'UPDATE', newValueText: request.utterance, text: undefined });
+    if (otherErrand) return askWhich({ request, answer, result }, resource, toPage(errands), 'subject');
     result.resource = resource;
     result.setRows(resource, onlyRow(errand));
-    return changeRecord({ request: Object.assign(request, change), answer, result }, errand);
+    return changeRecord({ request: Object.assign(request, { subject: errand }), answer, result }, errand);
   }
   const unclearWords = await findUnclearWords(resource, request);
   if (unclearWords.length > 0) return createNotUnderstood(unclearWords);
