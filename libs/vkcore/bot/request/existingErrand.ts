@@ -32,7 +32,7 @@ export async function findExistingErrands(request: BotQueryRequest): Promise<rea
   const words = toWords(text);
   const [verb, ...others] = words;
   // "Remind me to" begins a new task.
-  if (resource !== TASKS || !verb || text.trim() !== resourceOriginalString.trim()) return [];
+  if (resource !== TASKS || !verb || foldText(text.trim()) !== foldText(resourceOriginalString.trim())) return [];
   const isShown = (row: Row) => {
     const [first, ...rest] = toWords(row.getPrimaryDisplayAttributeName());
     const isOpen = row._getResourceName() === TASKS && row.get('StatusCode') !== 'COMPLETE';

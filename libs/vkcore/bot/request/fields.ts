@@ -4,15 +4,18 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { UsageAction } from '../../usage/usageAction.ts';
+import { type BotContext, Mentions, rowsOf } from '../context/mentions.ts';
 import { BotQueryParam, type BotQueryRequest, type RequestedField } from '../contract/botQueryRequest.ts';
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { IBotResponse } from '../contract/botResponse.ts';
 import { DynamicParamsResponseType } from '../contract/responseTypes.ts';
-import { RequestedFieldUserAction } from '../contract/userActions.ts';
+import { EditUserAction, RequestedFieldUserAction } from '../contract/userActions.ts';
 import { BotEntity, BotResponseTypes, BotUserActionType } from '../contract/vocabulary.ts';
 import { findMainDate } from '../conversation/create/newDates.ts';
+import { matchesOf } from '../language/entities.ts';
 import { type BotEntityMap, findEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { BotLovProvider } from '../language/lovs.ts';
+import { isAnyNumber } from '../language/pronouns.ts';
 import { processRequestedField } from '../transform/attributes.ts';
 import { mainDateWords } from './chooseRecord.ts';
 import { fetchGuests, findColleagues } from './guests.ts';
@@ -85,7 +88,7 @@ export async function processRequestedFields(
     // Lists contain only a part of each record.
     const isMissing = !shownRow.isNewRow() && valueIn(shownRow, usualField) === undefined;
     const row = (isMissing && (await fetchDetailRow(shownRow.currentValues, ownType)).rows[0]) || shownRow;
-    const field = { ...usualField, ...findFilled(row, usualField, map) };
+    const field = { ...usualField, ...findOther(row, usualField, map, request) };
     const isContact = requestedField.id === 'Contact';
     const guests = isContact ? await fetchGuests(row) : undefined;
     const names = guests?.rows.map((guest) => guest.getPrimaryDisplayAttributeName());
@@ -117,12 +120,34 @@ export async function processRequestedFields(
 const valueIn = (row: Row, { targetKey, id, type }: RequestedField): unknown =>
   row.get(type === 'key' ? id : (targetKey ?? id));
 
-/** Finds another field with the answer if the usual one is empty. "Her number" can be any number that she has. */
-function findFilled(row: Row, field: RequestedField, map: BotEntityMap): Partial<RequestedField> {
+/** Returns the names of the fields of a record that the user has just changed. */
+function findChanged(row: Row): readonly string[] {
+  const isOfRow = (context: BotContext) => rowsOf(context)[0]?.getUniqueKey() === row.getUniqueKey();
+  const actions = Mentions.getInstance().contexts.filter(isOfRow);
+  const last = actions.map(({ response }) => response.userAction).findLast((each) => each instanceof EditUserAction);
+  return Object.keys(last?.changes ?? {});
+}
+
+/**
+ * Finds another field with the answer if the usual one is empty. "Her number" can be any number that she has, and rather the
+ * one that the user has just changed.
+ */
+function findOther(
+  row: Row,
+  field: RequestedField,
+  map: BotEntityMap,
+  { values }: BotQueryRequest,
+): Partial<RequestedField> {
   const isFilled = (name: string) => Boolean(row.get(name));
-  if (field.type === 'key' || !field.targetKey || isFilled(field.targetKey)) return {};
+  if (field.type === 'key' || !field.targetKey) return {};
   const mapping = findEntityMapping(BotEntity.VK_STANDARD_FIELDS, row._getResourceName(), map)?.values?.[field.id];
-  const targetKey = mapping?.otherKeys?.find(isFilled);
+  const others = mapping?.otherKeys?.filter(isFilled) ?? [];
+  const isAny = matchesOf(values, BotEntity.VK_STANDARD_FIELDS).some((match) =>
+    isAnyNumber(match.originalString.trim()),
+  );
+  const changed = isAny ? findChanged(row) : [];
+  const targetKey =
+    others.find((name) => changed.includes(name)) ?? (isFilled(field.targetKey) ? undefined : others[0]);
   return targetKey ? { targetKey } : {};
 }
 
