@@ -216,6 +216,18 @@ test.each([
 });
 
 test.each([
+  ['She wants a new quote', 'callReports', 'Note'],
+  ['He can do Friday at ten', 'appointments', undefined],
+  ['They’re not interested, close the lead', undefined, undefined],
+])('after a call, "%s" is about %s, and after a saved record, about %s', (sentence, type, child) => {
+  const { afterCall, afterSave } = JSON.parse(JSON.stringify(understand(sentence, userTime, names)));
+  expect([afterCall?.entityMatches.VK_StandardObjects?.[0], afterSave?.entityMatches.VK_StandardChild?.[0]]).toEqual([
+    type,
+    child,
+  ]);
+});
+
+test.each([
   ['Seamus can’t make it', { absent: 'can’t make it' }],
   ['And another one with Helen', { also: 'And', another: 'And another' }],
   ['No, not with Seamus, Tomasz', { former: 'Seamus' }],

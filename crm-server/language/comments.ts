@@ -21,7 +21,7 @@ const readStart = compile(
 const readNewPlan = compile(
   '(want(s)|wanted|need(s)|prefer(s)|would (like|prefer|love)|asked) [for|to|it|that|us|me] [to] (' +
     '({newValue}|{partOfDay}|earlier|later|sooner|(another|a different) (day|time)) ({end}|because|if|since|then)|' +
-    'move|postpone|cancel|reschedule|change|swap|delay|meet|see|come|visit|call|talk|speak)',
+    'move|postpone|cancel|reschedule|change|swap|delay|come|(meet|see|visit|call|talk|speak) ({end}|me|us|again|{newMoment}))',
 );
 
 /** Another request after the comment, as in "they're not interested, close the lead" */
@@ -33,23 +33,50 @@ const readNoteThat = compile(
   '[and|so] [please|can you] ((note|remember|write) (it|that|this) [down]|(put|add) (it|that|this) (in|as) a note|make a note [of (it|that)])',
 );
 
+const readOffer = compile('({he}|{customer}) ({offers}|{wishes} [it|that]) <moment: {moment}>');
+
+/** What a sentence means after a call, and after a record was saved, in other words */
+export interface OtherReadings {
+  readonly afterCall?: string;
+  readonly afterSave?: string;
+  /** What it means in any case */
+  readonly note?: string;
+}
+
 /**
- * Returns a request to add the sentence as a note, if it only tells something about a customer: "she wants a new quote by
- * Friday", "it went well"
+ * Returns the meanings of a sentence that only tells something about a customer: "she wants a new quote by Friday", "it went
+ * well". With a "note that" at its end, it's a note in any case.
  */
-export function toNote(sentence: Sentence): string | undefined {
+export function readComment(sentence: Sentence): OtherReadings {
   const { text, words } = sentence;
   const from = [0, ...sentence.read('opening', 0).map(({ end }) => end)].find(
     (at) => readStart(sentence, at).length > 0,
   );
-  if (from === undefined || text.includes('?')) return undefined;
+  if (from === undefined || text.includes('?')) return {};
   const last = words.findIndex((_, at) => readNoteThat(sentence, at).some(({ end }) => end === words.length));
   const end = last < 0 ? words.length : last;
   const isOther = (at: number) =>
     readNewPlan(sentence, at).length > 0 ||
     (at > from && sentence.startsClause(at) && readRequest(sentence, at).length > 0);
-  if (words.some((_, at) => at < end && isOther(at))) return undefined;
+  if (words.some((_, at) => at < end && isOther(at))) return {};
+  const comment = sentence.textOf(from, end);
   // "Eoin wants a discount" is about him, whoever was last.
   const [name] = sentence.read('customer', from);
-  return `Note${name ? ` for ${sentence.textOf(from, name.end)}` : ''}: ${sentence.textOf(from, end)}`;
+  const recipient = name ? ` for ${sentence.textOf(from, name.end)}` : '';
+  return {
+    afterCall: `log it: ${comment}`,
+    afterSave: `note for it: ${comment}`,
+    ...(last >= 0 && { note: `Note${recipient}: ${comment}` }),
+  };
+}
+
+/** "She can do Friday at ten" is about a new appointment if there's none with her. */
+export function readOfferedTime(sentence: Sentence): OtherReadings {
+  const reading = readOffer(sentence, 0).find(({ end }) => end === sentence.words.length);
+  const moment = reading?.found.find(({ slot }) => slot === 'moment');
+  if (!moment) return {};
+  const [name] = sentence.read('customer', 0);
+  const { text = '' } = sentence.words[0] ?? {};
+  const person = name ? sentence.textOf(0, name.end) : ({ he: 'him', she: 'her' }[text] ?? 'them');
+  return { afterCall: `book a meeting with ${person} ${sentence.textOf(moment.from, moment.to)}` };
 }

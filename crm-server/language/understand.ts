@@ -1,6 +1,6 @@
 import type { JsonObject } from '../route.ts';
 import { toAnalysis } from './analysis.ts';
-import { toNote } from './comments.ts';
+import { type OtherReadings, readComment, readOfferedTime } from './comments.ts';
 import {
   applyCorrection,
   joinDay,
@@ -12,6 +12,7 @@ import {
 } from './corrections.ts';
 import { type Interpretation, interpret } from './interpret.ts';
 import { addMealtime, addMeeting } from './mealtimes.ts';
+import { addMeanings } from './meanings.ts';
 import { addLengthOfMissedCall } from './missedCalls.ts';
 import { addThen, findNamedDay } from './namedDays.ts';
 import { compile, type Found, knownWords, type Reading } from './notation.ts';
@@ -161,6 +162,15 @@ const readBooking = compile('[{opening}] (book|schedule|arrange|plan)');
 
 const intentOf = ({ intentMatches }: JsonObject): unknown => Object(intentMatches).summary?.[0]?.intent;
 
+/** Returns what a sentence means after a call, and after a record was saved. */
+function understandReadings({ afterCall, afterSave }: OtherReadings, { time, names }: Context): JsonObject {
+  const readings = Object.entries({ afterCall, afterSave }).flatMap(([name, query]) => {
+    const analysis = query === undefined ? undefined : understand(query, time, names);
+    return analysis && !analysis.unknownWords ? [[name, addMeanings(analysis)] as const] : [];
+  });
+  return Object.fromEntries(readings);
+}
+
 /**
  * Simulates a company's assistant service. Returns the intent of a sentence, and the records, fields, dates and names
  * in it. If the whole sentence has no meaning, returns the unknown words instead.
@@ -201,7 +211,8 @@ export function understand(text: string, time = new UserTime(new Date()), names:
       ...(namedDay && { namedDay }),
     };
     const nextQuery = findChange(corrected);
-    return nextQuery ? { ...analysis, nextQuery } : analysis;
+    const readings = intent === 'Update Sales Records' ? readOfferedTime(sentence) : {};
+    return { ...analysis, ...(nextQuery && { nextQuery }), ...understandReadings(readings, context) };
   }
   const correctedText = applyCorrection(interpretation.sentence);
   if (correctedText !== undefined) {
@@ -226,7 +237,8 @@ export function understand(text: string, time = new UserTime(new Date()), names:
     return { correctedQuery: change, ...understand(change, time, names), query: text, nextQuery };
   }
   const { lastFailure } = interpretation.sentence;
-  const correctedQuery = addOmittedWords(interpretation.sentence) ?? toNote(interpretation.sentence);
+  const comment = readComment(interpretation.sentence);
+  const correctedQuery = addOmittedWords(interpretation.sentence) ?? comment.note;
   // These phrases don't show which word is unknown.
   interpretation.sentence.lastFailure = lastFailure;
   if (correctedQuery !== undefined) {
@@ -313,6 +325,7 @@ export function understand(text: string, time = new UserTime(new Date()), names:
     ...(namedDay && { namedDay }),
     ...(saysValue && { saysValue }),
     ...(isBooking && { isBooking }),
+    ...understandReadings(comment, context),
     entityMatches,
     fullEntityMatches: {},
   };

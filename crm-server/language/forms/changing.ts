@@ -40,6 +40,9 @@ export const changePhrases: Slots = {
     /** "Ciara and Tomasz" */
     invited: '<new: {him}>|<new: ({parent=person}|{parent=role}) [[{comma}] and ({parent=person}|{parent=role})]>',
     correction: '<new: {newMoment}|{amount}|{shift}|{duration}>',
+    /** "He can do Thursday", "she'd prefer three o'clock" */
+    offers: "(can|could) [only|also] (do|make)|has time|'s [only|also] (free|available|happy (to do|with)|ok with)",
+    wishes: 'would (like|prefer|rather (do|have))|prefers|want(s)|suggested|suggests',
     /** A value that a change can have. */
     newValue: '{correction}|{shift=distance}|{days}|{phoneNumber}|{email}',
     late: '[(i|we) (am|are|will be)|i am going to be] [running] [about|around] <new: {shift=distance}> late',
@@ -118,8 +121,8 @@ export const changeForms: Forms = {
     "[{but}] [for {him}] ({correction}|<new: {shift=besideOwn}>) ('s [much] (better|best)|(would (be|suit|work)|suits|works) [much] [better|best]) [for (me|us|him|her|them)|(me|us|him|her|them) [better]]",
     '[{but}] [can we|lets] (do|say) {correction}',
     // "He can do three o'clock", "she'd prefer Thursday"
-    "({parent=customer}|{he}) <type=appointments: (can|could) [only|also] (do|make)|has time|'s [only|also] (free|available|happy (to do|with)|ok with)> <new: {newMoment}|{shift}>",
-    '({parent=customer}|{he}) <type=appointments: would (like|prefer|rather (do|have))|prefers|want(s)|suggested|suggests> [it|that] <new: {moment}|{shift}>',
+    '({parent=customer}|{he}) <type=appointments: {offers}> <new: {newMoment}|{shift}>',
+    '({parent=customer}|{he}) <type=appointments: {wishes}> [it|that] <new: {moment}|{shift}>',
     '[{but}] <new: {sameTime}>',
     '[no] not ({former=day}|{former=tonight}|{former=period}) [but] {correction}',
     // The main date of any record, such as the due date of tasks
@@ -224,10 +227,10 @@ export const changeForms: Forms = {
     '{object} (starts|begins) [now] [at|on] <new: {newMoment}>',
     '{object} {is} [now] <field=Location: at|in> <new: {town}|{town=newPlace}>',
     // "Move Sinéad to Thursday" and "cancel Ronan" are about the appointment with them.
-    '<type=appointments: (move|push|postpone|reschedule|shift|bring)> {parent=customer} [back|forward|out] (to|until|till) {time}',
-    '<type=appointments: (move|push|postpone|shift|bring)> {parent=customer} <new: {shift}>',
-    '<type=appointments: make> {parent=customer} {time}',
-    '<type=appointments: {cancel}> {parent=customer} [{onDays}]',
+    '<type=appointments: (move|push|postpone|reschedule|shift|bring)> ({town}|{parent=customer}) [back|forward|out] (to|until|till) {time}',
+    '<type=appointments: (move|push|postpone|shift|bring)> ({town}|{parent=customer}) <new: {shift}>',
+    '<type=appointments: make> ({town}|{parent=customer}) {time}',
+    '<type=appointments: {cancel}> ({town}|{parent=customer}) [{onDays}]',
     // "Aoife can't make it today, move her to Friday"
     '[({parent=person}|{he}) can not (make it|come) [[on] {former=days}] {comma} [so|please|and]] <type=appointments: (move|push|postpone|reschedule)> {him} (to|until|till) {time}',
     '(edit|change|update|reschedule|rebook|move|postpone) {object}',

@@ -1,5 +1,6 @@
 import type { JsonObject } from '../../route.ts';
 import { knownWords, type Reader, type Reading, type Slots } from '../notation.ts';
+import type { Sentence } from '../sentence.ts';
 import { joinWords, toWords, type Word } from '../words.ts';
 import { isPartOfName, startsName } from './fullNames.ts';
 import { collectListValues, type ListValue } from './listValues.ts';
@@ -215,6 +216,11 @@ const recordTypes = ['contacts', 'accounts', 'opportunities', 'leads', 'products
 
 export const isWhole = ({ found: [first] }: Reading): boolean => (first?.value as Name | undefined)?.isWhole === true;
 
+/** Whether words begin the name of a person or company. "Ice" is only a part of "Ennis Ice Cream". */
+const startsCustomer = (sentence: Sentence, from: number, to: number): boolean =>
+  sentence.context.names.phrases.contacts?.includes(`| ${sentence.wordsOf(from, to)} `) === true ||
+  sentence.read('companyStart', from).some(({ end }) => end === to);
+
 const readAnyTopic = readName('anyTopic', recordTypes, true);
 const readTown = readName('town', ['towns']);
 const readAppointmentTopic = readName('appointmentTopic', ['appointments'], true);
@@ -253,7 +259,12 @@ export const nameSlots: Slots = {
   clearCustomer: (sentence, at) =>
     sentence
       .read('customer', at)
-      .filter((reading) => isWhole(reading) || !/^\p{Lu}/u.test(sentence.textOf(reading.end, reading.end + 1))),
+      .filter(
+        (reading) =>
+          isWhole(reading) ||
+          (startsCustomer(sentence, at, reading.end) &&
+            !/^\p{Lu}/u.test(sentence.textOf(reading.end, reading.end + 1))),
+      ),
   /** Some words of an activity's subject, as in "the floor plan task" */
   topic: readName('topic', Object.keys(activityTypes), true),
   anyTopic: readAnyTopic,

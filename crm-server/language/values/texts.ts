@@ -20,7 +20,9 @@ const readClearErrand = readText({
 const readBooking = readText({ starts: /^book$/ });
 /** "Quarry" in "add a task for Mallow Quarry to send prices", if the CRM only knows "Mallow". */
 const isRestOfName: Check = ({ words }, at) =>
-  words[at + 1]?.text === 'to' && !/^(?:task|todo|do|reminder)$/.test(words[at - 1]?.text ?? '');
+  words[at + 1]?.text === 'to' &&
+  !/^(?:my|the)$/.test(words[at + 2]?.text ?? '') &&
+  !/^(?:task|todo|do|reminder)$/.test(words[at - 1]?.text ?? '');
 const readMatter = readText({ refuses: [isRequest, isAddition, isGuest] });
 /** In "for her account" and "a task like that", the words aren't a subject. */
 const readOther = compile('account|company|customer|client|lead|deal|opportunity|like (it|this|that|the last one)');

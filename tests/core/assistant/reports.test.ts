@@ -17,6 +17,7 @@ test('the app fills a report on an appointment, and adds what the user says', as
 test.each([
   ['Call Gerard Hanley', 'log it', 'CALL'],
   ['Call Gerard Hanley', 'log it: he wants a quote', 'CALL'],
+  ['Call Gerard Hanley', 'he wants a quote', 'CALL'],
   ['Call Gerard Hanley', 'log it, he will tell Ana Popescu', 'CALL'],
   // There's no type for text messages.
   ['text Gerard Hanley the parts are here', 'log that', undefined],
@@ -31,6 +32,22 @@ test.each([
   ]);
   const minute = 60_000;
   expect(Date.parse(String(row?.get('ActivityStartDate')))).toBeGreaterThan(Date.now() - 3 * minute);
+});
+
+test('what a customer wants is a note after a report, but nobody’s without one', async () => {
+  await say('Show Gerard Hanley');
+  expect(await outcomeOf('he wants a quote')).toBe(await outcomeOf('he is a zeb'));
+  await say('log a call with Gerard Hanley');
+  await say('yes');
+  expect(await outcomeOf('he wants a quote')).toContain('callReports Note');
+});
+
+test('a time that somebody offers on the phone is for a new appointment, unless there is one', async () => {
+  await say('call Una Barry');
+  expect(await outcomeOf('she can do 5 March 2040 at 10')).toContain('create appointments');
+  await say('when do I see Eoin Gleeson');
+  await say('call him');
+  expect(await outcomeOf('he can do 5 March 2040 at 10')).toContain('edit appointments');
 });
 
 test('after a list of people and a call, a report is about the person who was called', async () => {

@@ -37,6 +37,7 @@ import { repeatLastOutcome } from './lastOutcome.ts';
 import { nameNextPeriod, nameNextTime, toListedDays } from './listedDays.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { checkNumber } from './numbers.ts';
+import { pickReading } from './otherReadings.ts';
 import { readAsDetail } from './readAsDetail.ts';
 import { getSelectedRow } from './references.ts';
 import { answerOrRestore } from './refusals.ts';
@@ -206,7 +207,7 @@ const steps: readonly Step<[Utterance]>[] = [
 async function answerUtterance(spoken: IBotResponse, isQuestionNew: boolean): Promise<BotQueryResult> {
   if (isOffline()) throw new VKCoreError(VKCoreErrorCode.BOT_OFFLINE, 'bot offline');
   followSavedRecords();
-  const answer = toListedDays(nameNextTime(nameNextPeriod(nameDay(namePlace(spoken)))));
+  const answer = toListedDays(nameNextTime(nameNextPeriod(nameDay(namePlace(pickReading(spoken))))));
   if (answer.namedDay) Mentions.getInstance().addNamedDay(answer.namedDay);
   const request = await readRequest(answer);
   const utterance = { request, answer, result: new BotQueryResult(), isQuestionNew };
