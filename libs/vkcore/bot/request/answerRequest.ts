@@ -28,7 +28,7 @@ import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { leaveOutSelected } from './otherRecords.ts';
 import { handleGetAnother, handleRetryPrompt } from './prompts.ts';
 import { executePredefinedQueries, handleDetailFetch } from './queries.ts';
-import { findSubjectWith, handleDeviceAction, performOnlyContextQuery } from './records.ts';
+import { findOnlyOne, findSubjectWith, handleDeviceAction, performOnlyContextQuery } from './records.ts';
 import { getSelectedRow } from './references.ts';
 import { onlyRow } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
@@ -186,6 +186,7 @@ export async function processBotQueryRequest(
   const isSelected =
     request.pronoun && !isPossessive(request.pronoun) && getSelectedRow()?._getResourceName() === resource;
   const isAboutOne = deviceAction || request.isFieldQuery || child || request.index >= 0 || isSelected;
+  if (!isAboutOne) request.subject ??= await findOnlyOne(request);
   if (resource && !isAboutOne && !request.subject) return listRecords(task);
   if (isAboutOne || request.subject || request.recordName || request.pronoun) return answerWithSubject(task);
   // Replies such as "yes" mean nothing without a question.

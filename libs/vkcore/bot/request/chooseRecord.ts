@@ -23,6 +23,7 @@ import {
   getLists,
   getSelectedRow,
   isOf,
+  listNumbered,
   pastTypes,
   rememberMentioned,
 } from './references.ts';
@@ -63,8 +64,11 @@ export function choose(task: SearchTask, rows: CollectionOfRows, role: Role): Bo
   return undefined;
 }
 
-/** After appointments and tasks, "mark the second one as done" means the task. */
-function isListedTask({ values, resource }: BotQueryRequest): boolean {
+/** After appointments and tasks, "mark the second one as done" means the task. "The second one is done" can be the appointment if it's over. */
+function isListedTask({ values, resource, index, tense }: BotQueryRequest): boolean {
+  const isOver = (row: Row) =>
+    row.get('StatusCode') !== 'COMPLETE' && toInstant(row.get('ActivityEndDate')) < Date.now();
+  if (index >= 0 && tense === 'past' && listNumbered(index).some(isOver)) return false;
   const isListed = !getSelectedRow() && getLists().some((list) => list.resource === 'tasks' && list.getRows()?.rows[0]);
   return isListed && !resource && valuesOf(values, BotEntity.COMPLETED_ENTITY).length > 0;
 }

@@ -23,7 +23,7 @@ import { pickInTown } from './pickInTown.ts';
 import { dateOf } from './plannedDay.ts';
 import { promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { MAX_COMPARED, pickNamed, search, searchName } from './queries.ts';
-import { getContactName, getLists, getSelectedRow, getShownSingly, listNumbered } from './references.ts';
+import { getContactName, getLists, getSelectedRow, getShownSingly, listNumbered, pastTypes } from './references.ts';
 import { toPage } from './rows.ts';
 import { processBotQueryRequestForContext } from './search.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -181,12 +181,20 @@ const MAX_LISTED = 50;
 const isLong = (list: BotQueryResult): boolean =>
   list.getRows()?.hasMore === true && !(Number(list.getRows()?.totalResults) <= MAX_LISTED);
 
-/** Returns the records in some lists, also those on other pages. */
+/**
+ * Returns the records in some lists, also those on other pages. Those on screen keep their place, even if a task isn't open any
+ * more.
+ */
 async function fetchListed(lists: readonly BotQueryResult[]): Promise<readonly Row[]> {
   const pages = await Promise.all(
-    lists.map((list) => (list.getRows()?.hasMore ? fetchAllPages(list) : list.getRows())),
+    lists.map(async (list) => {
+      const shown = list.getRows()?.rows ?? [];
+      const keys = shown.map((row) => row.getUniqueKey());
+      const all = list.getRows()?.hasMore ? (await fetchAllPages(list))?.rows : undefined;
+      return [...shown, ...(all ?? []).filter((row) => !keys.includes(row.getUniqueKey()))];
+    }),
   );
-  return pages.flatMap((page) => page?.rows ?? []);
+  return pages.flat();
 }
 
 /** Finds the records with a name in the last lists, such as "the heat recovery deal" after a list of deals. */
@@ -216,8 +224,12 @@ export async function findOther(task: SearchTask): Question {
   const following = await findLater(task, question && isAny ? await findNext() : question);
   if (following ?? task.request.subject) return following;
   const single = getShownSingly();
-  const shown = single.length > 0 ? single : await fetchListed(getLists());
-  const ofType = shown.filter((row) => !resource || row._getResourceName() === resource);
+  const lists = Mentions.getInstance().numbered.map(({ response }) => response);
+  const shown = single.length > 0 ? single : await fetchListed(lists);
+  // What is over can't be moved.
+  const isPast = (row: Row) => pastTypes.includes(row._getResourceName());
+  const canMove = changesPlan(task.request) && task.request.tense !== 'past' ? (row: Row) => !isPast(row) : () => true;
+  const ofType = shown.filter((row) => canMove(row) && (!resource || row._getResourceName() === resource));
   const named = recordName ? pickNamed(ofType, recordName) : ofType;
   // After "Lucia's call is over", which wasn't understood, "the other one can wait" depends on that sentence.
   if (task.request.method === 'UPDATE' && Mentions.getInstance().isRefused && named.length > 1)

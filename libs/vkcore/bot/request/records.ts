@@ -6,10 +6,10 @@ import { BotQueryParam, type BotQueryRequest, LAST } from '../contract/botQueryR
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { LAST_APPOINTMENT, NEXT_APPOINTMENT } from '../language/appointments.ts';
-import { constructBotEntities, placeEntities, selectEntities, valuesOf } from '../language/entities.ts';
+import { constructBotEntities, placeEntities, selectEntities, textsOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { getImpliedParams, meetsImplied } from '../language/params.ts';
-import { implied, isDefinite, isOfLastList, isOfRest, isPersonal, isPossessive } from '../language/pronouns.ts';
+import { implied, isDefinite, isOfLastList, isOfRest, isPersonal, isPossessive, isThe } from '../language/pronouns.ts';
 import { readConditions } from '../transform/params.ts';
 import { toNextOrLast } from '../transform/transform.ts';
 import { findCanceledVisit } from './canceled.ts';
@@ -113,6 +113,18 @@ async function findOfCustomer(type: string, name: string | undefined): Promise<r
   const account = canHaveAccount ? (await fetchRelated(ACCOUNTS, customer)).rows[0] : customer;
   const rows = account && (await canHaveRelated(type, account)) ? (await fetchRelated(type, account)).rows : [];
   return pickNamed(rows, name);
+}
+
+/** Finds the only record that "the freezer deal" can mean for the customer on screen. */
+export async function findOnlyOne({
+  resource,
+  recordName,
+  botResource,
+  values,
+}: BotQueryRequest): Promise<Row | undefined> {
+  const isOne = botResource?.isSingular === true && textsOf(values, BotEntity.STOPWORDS_ENTITY).some(isThe);
+  const [row, other] = resource && isOne ? await findOfCustomer(resource, recordName) : [];
+  return other ? undefined : row;
 }
 
 /** After Kerrigan, "we won the compressor exchange" is about their deal, even if another one has exactly this name. */
