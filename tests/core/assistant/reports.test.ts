@@ -34,6 +34,11 @@ test.each([
   expect(Date.parse(String(row?.get('ActivityStartDate')))).toBeGreaterThan(Date.now() - 3 * minute);
 });
 
+test('what a customer wants is a report if the user is there', async () => {
+  await say('I’m at Bandon Mills');
+  expect((await say('they want two doors')).getRows()?.rows[0]?.get('AccountName')).toBe('Bandon Mills');
+});
+
 test('what a customer wants is a note after a report, but nobody’s without one', async () => {
   await say('Show Gerard Hanley');
   expect(await outcomeOf('he wants a quote')).toBe(await outcomeOf('he is a zeb'));

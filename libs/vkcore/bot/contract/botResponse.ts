@@ -91,7 +91,7 @@ export interface IBotResponse {
   readonly saysValue?: boolean;
   /** True if a sentence with unknown words is about a new appointment, as in "book breakfast with Marek at 7". */
   readonly isBooking?: boolean;
-  /** What the sentence means after a call, if that's something else. "He's happy with the price" is then a report on it. */
+  /** What the sentence means after a call or at a customer, if that's something else: "he's happy" is then a report. */
   readonly afterCall?: IBotResponse;
   /** The same after a record was saved. "He's happy with the price" is then a note. */
   readonly afterSave?: IBotResponse;

@@ -5,6 +5,7 @@ import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { canBeCalled } from '../language/firstNames.ts';
+import { findPlace } from './currentCustomer.ts';
 import { pickNamed } from './queries.ts';
 import { companyOf, getSelectedRow, isOf } from './references.ts';
 import { findEarlierCall } from './report.ts';
@@ -36,7 +37,9 @@ export function pickReading(answer: IBotResponse): IBotResponse {
   const person = findEarlierCall()?.person;
   const isOfCall =
     afterCall && person && canBeAbout(person, { ...afterCall, query }) && (unknownWords || !isPlanned(person));
-  if (isOfCall) return afterCall;
+  // "I'm at Cahir Meats", "they want two doors"
+  const isOfVisit = afterCall && unknownWords && findPlace() !== undefined;
+  if (isOfCall || isOfVisit) return afterCall;
   const saved = Mentions.getInstance().isJustSaved ? getSelectedRow() : undefined;
   return (saved && saved._getResourceName() !== 'tasks' && afterSave) || answer;
 }
