@@ -20,7 +20,7 @@ const expressions: Readonly<Record<string, RegExp>> = {
     /^\s*(?:how many((?:\s+\S+){1,2}?)(?: are (?:there|here)\W*)?|(?:what|which)(?:\s+\S+){1,2} are (?:there|here)\W*)\s*$/i,
   there: /\bt?here\b/i,
   whereabouts:
-    /^\W*(?:(?:i|we)(?:['’]?m|['’]?re| am| are)|(?:just )?arrived)(?: (?:now|just|here|back|already))* (?:at|in|outside)\b/i,
+    /^\W*(?:(?:(?:i|we)(?:['’]?m|['’]?re| am| are) )?(?:(?:now|just|here|back|already|arrived) )*(?:at|in|outside|leaving)|(?:(?:i|we)(?:['’]?m|['’]?re| am| are) )?on (?:my|the) way to)\b/i,
 };
 
 /** Words for an appointment or report that is a meal, unlike "a visit to Aoife, she wants a coffee machine" */

@@ -1,5 +1,9 @@
 /** Conversations with the expected result of their last utterance. ">" separates utterances. */
 export const conversations: Readonly<Record<string, string>> = {
+  // "The deal" belongs to the last customer that the user has named or called, or to the company of that person.
+  'show the pier deal > call Lucia > the deal is won': 'pick_one opportunities list',
+  'show the pier deal > what’s next > the deal is won': 'edit opportunities Cold room on the pier',
+  'call Ana > what’s the deal worth': 'requested_field opportunities Tunnel freezer, boning hall',
   'rename Ballymore Creamery to Ballymore Dairy': 'edit accounts Ballymore Creamery',
   'the cold room on the pier is 50k': 'edit opportunities Cold room on the pier',
   // The visit only says when to do the task.

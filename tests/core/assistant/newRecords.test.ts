@@ -12,6 +12,10 @@ test.each([
   ['tasks for Dunmore Bakery Group > log a visit: all fine', 'Dunmore Bakery Group'],
   ['Show Ballymore Creamery > book a meeting tomorrow at 3', 'Ballymore Creamery'],
   ['Show Ballymore Creamery > tasks for tomorrow > book a meeting tomorrow at 3', 'Ballymore Creamery'],
+  ["call Una Barry > what's next > book a visit on Friday at 9", 'Tramore Meats'],
+  ["call Una Barry > text Ronan I'm late > log the call: all fine", 'Tramore Meats'],
+  ["I'm at Bandon Mills > what's next > log the visit: all good", 'Bandon Mills'],
+  ["I'm at Bandon Mills > call Ronan > book a visit here on Friday at 9", 'Bandon Mills'],
   ["Show Ballymore Creamery > new lead: cold store for Moran's Fish", undefined],
 ])('after "%s", the new record belongs to the account %s', async (conversation, account) => {
   let result: Result | undefined;

@@ -146,7 +146,8 @@ export class Mentions {
   /** The lists whose records have numbers. After two tasks and "when do I see Eoin", "the first one" is a task. */
   get numbered(): readonly BotContext[] {
     const isSingle = ({ contexts }: Mention) =>
-      contexts.flatMap(rowsOf).length === 1 && contexts.every(({ request }) => request.furtherProcessing !== undefined);
+      contexts.some((context) => rowsOf(context).length === 1) &&
+      contexts.every((context) => rowsOf(context).length < 2 && context.request.furtherProcessing !== undefined);
     return this.#all.findLast((mention) => isList(mention) && !isSingle(mention))?.contexts ?? this.lists;
   }
 

@@ -202,8 +202,10 @@ const steps: readonly Step<[pending: BotConversation, reply: BotConversation]>[]
 /** Answers the open question. Undefined if the sentence doesn't answer it. */
 export async function answerQuestion(pending: BotConversation, reply: BotConversation): Answer {
   const { request } = reply;
-  // Right after a save, "cancel it" means that record, not the older question that is asked again.
-  const isAfterSave = pending.isRepeated && Mentions.getInstance().isJustSaved;
-  const isAboutSaved = request.intentType === 'CANCEL' && isAfterSave && (await canChangeSelected(request));
-  return isAboutSaved ? undefined : takeSteps(steps, pending, reply);
+  // Right after another answer, "cancel it" means that record, not the older question that is asked again.
+  const isOther =
+    Mentions.getInstance().isJustSaved || (request.pronoun !== undefined && !isAboutSave(pending.question));
+  const isAboutOther =
+    request.intentType === 'CANCEL' && pending.isRepeated && isOther && (await canChangeSelected(request));
+  return isAboutOther ? undefined : takeSteps(steps, pending, reply);
 }

@@ -59,9 +59,10 @@ export function applyCommonM21Relationships(row: Row, context: Row): void {
     if (!ownRelation || isSkipped || !isManyToOne(relation) || !isManyToOne(ownRelation)) continue;
     copyIdAndNameFields(context, relation.sourceKey, row, ownRelation.sourceKey);
   }
-  // A visit about a deal is with its main contact.
+  // A visit about a deal, or a report on one, is with its main contact.
   const [contact, ownContact] = [context, row].map((each) => typeOf(each).getReferences().get('contacts'));
-  const isVisit = typeOf(row).getResourceName() === 'appointments' && typeOf(context).getResourceName() === DEALS;
+  const isMeeting = ['appointments', 'callReports'].includes(typeOf(row).getResourceName());
+  const isVisit = isMeeting && typeOf(context).getResourceName() === DEALS;
   if (isVisit && contact && ownContact) copyIdAndNameFields(context, contact.sourceKey, row, ownContact.sourceKey);
 }
 

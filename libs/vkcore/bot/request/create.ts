@@ -27,6 +27,7 @@ import { isConversationCreateEnabled } from '../language/switches.ts';
 import { applyContext, removeClosedDeal } from './applyContext.ts';
 import { changeRecord } from './change.ts';
 import { askWhich } from './chooseRecord.ts';
+import { findColleague } from './currentCustomer.ts';
 import { findSameAppointment } from './existingAppointment.ts';
 import { findExisting } from './existingCustomer.ts';
 import { findExistingErrands } from './existingErrand.ts';
@@ -76,7 +77,9 @@ export async function handleCreateAction(
   result.resource = resource;
   const row = await createRowWithoutContext(resource, request);
   if (contextResource) await applyContext(resource, row, contextResource);
-  if (contextResource !== 'opportunities') await removeClosedDeal(row);
+  // A new visit is about a closed deal only if the user says so.
+  if (contextResource !== 'opportunities' || !(request.parentRecordName ?? request.pronoun))
+    await removeClosedDeal(row);
   await linkOthers(row, request);
   if (isConversationCreateEnabled(resource)) {
     return initiateCreateConversation(row, request, result, answer, contextResource);
@@ -250,11 +253,16 @@ export async function handleCreateOrEdit(
   const found = await findOwner(request);
   const owner = isStillAhead(request, found) ? undefined : found;
   if (isAboutOther(request, owner)) return askForRecord(request, result, answer, 'contacts', 'parent');
-  // "Log a call, he's happy" after a deal is also with its contact.
-  const speaker = owner?._getResourceName() === 'opportunities' ? getSpeaker(request) : undefined;
+  // After Marta and a deal of her company, "book a visit" and "log a call" are with her, and not with its main contact.
+  const isWithPerson = [REPORTS, 'appointments'].includes(resource) && owner?._getResourceName() === 'opportunities';
+  const colleague = isWithPerson && !request.parentRecordName ? findColleague(owner) : undefined;
+  const speaker = isWithPerson ? getSpeaker(request) : undefined;
   const people = owner && speaker ? (await fetchRelated('contacts', owner)).rows : [];
-  const [person, otherPerson] = people.filter((row) => canBeCalled(row.getPrimaryDisplayAttributeName(), speaker));
-  if (person && !otherPerson) request.others = [...request.others, person];
+  const canSpeak = (row: Row) => canBeCalled(row.getPrimaryDisplayAttributeName(), speaker);
+  const person = [...(colleague ? [colleague] : []), ...people].find(canSpeak);
+  if (person) request.others = [...request.others, person];
+  // "She" can't be the deal's only contact, Eoin.
+  else if (speaker) return askForRecord(request, result, answer, 'contacts', 'parent');
   const doneTasks = resource === REPORTS ? await findDoneTasks({ request, answer }, owner) : [];
   const [doneTask, otherTask] = doneTasks;
   if (otherTask) return askWhich({ request, answer, result }, 'tasks', toPage(doneTasks), 'subject');

@@ -3,10 +3,13 @@ import type { Row } from '../../model/row.ts';
 import { toInstant } from '../../util/dates.ts';
 import { LIFETIME } from '../context/contextManager.ts';
 import { type BotContext, type Mention, Mentions, rowsOf } from '../context/mentions.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { valuesOf } from '../language/entities.ts';
 
 // Decides whom the conversation is about if the user doesn't say so. A customer, a person or one of their records stays the
 // subject until the user names, calls or selects another one.
 
+const { DATE_ENTITY, DURATION_ENTITY } = BotEntity;
 const ACCOUNTS = 'accounts';
 const CONTACTS = 'contacts';
 const REPORTS = 'callReports';
@@ -67,18 +70,23 @@ export function getShownCustomer(): Row | undefined {
   );
 }
 
-/** Returns the person at this company with whom the user has been in touch, or who was selected last. */
-export function findCurrentPerson(company: unknown): Row | undefined {
-  const last = Mentions.getInstance().records.find((row) => [ACCOUNTS, CONTACTS].includes(row._getResourceName()));
-  return last?._getResourceName() === CONTACTS && isOf(last, company) ? last : undefined;
+/** Returns the last person of the conversation if they work at the same company as the one that a record belongs to. */
+export function findColleague(record: Row): Row | undefined {
+  const person = Mentions.getInstance().records.find((row) => row._getResourceName() === CONTACTS);
+  const company = companyOf(record);
+  return person && company && isOf(person, company) ? person : undefined;
 }
 
 /** Returns the customer where the user is, as in "I'm at Bandon Mills", until the visit is logged. */
 export function findPlace(): Row | undefined {
   const { answers } = Mentions.getInstance();
-  const at = answers.findLastIndex(({ contexts }) => contexts.some(({ request }) => request.meanings.whereabouts));
-  const [place] = answers[at]?.contexts.flatMap(rowsOf) ?? [];
-  if (place?._getResourceName() !== ACCOUNTS) return undefined;
+  const saysPlace = ({ request: { method, meanings, values } }: BotContext) =>
+    method === 'GET' && meanings.whereabouts && valuesOf(values, DATE_ENTITY, DURATION_ENTITY).length === 0;
+  const at = answers.findLastIndex(({ contexts }) => contexts.some(saysPlace));
+  const { contexts = [] } = answers[at] ?? {};
+  const named = [...contexts.flatMap(rowsOf), ...contexts.flatMap(({ request }) => request.parent ?? [])];
+  const place = named.find((row) => row._getResourceName() === ACCOUNTS);
+  if (!place) return undefined;
   const isReport = (row: Row) => row._getResourceName() === REPORTS && isOf(row, companyOf(place));
   const isLogged = answers.slice(at + 1).some(({ contexts }) => contexts.flatMap(rowsOf).some(isReport));
   return isLogged ? undefined : place;

@@ -15,6 +15,7 @@ import {
   beginsWithThat,
   canBePerson,
   contactsThem,
+  implied,
   isCompanyOf,
   isContactOf,
   isNeuter,
@@ -543,7 +544,10 @@ export async function findOwnerInChat(task: SearchTask, pronoun: string, resourc
   if (definite.length > 0) return choose(task, toPage(definite), 'subject');
   // "What's next" > "the deal is won" isn't about that appointment's deal.
   const isOfCustomer = isThe(pronoun) && customerTypes.includes(resource);
-  const current = isOfCustomer && (method === 'UPDATE' || !selected) ? getShownCustomer() : undefined;
+  // "Call Una" > "what's on tomorrow" > "open deals"
+  const isImplied = request.pronoun === undefined && pronoun === implied.there && !request.meanings.there;
+  const isCurrent = (isOfCustomer && (method === 'UPDATE' || !selected)) || (isImplied && !selected);
+  const current = isCurrent ? getShownCustomer() : undefined;
   const customer = current && selected && isOf(selected, companyOf(current)) ? selected : current;
   const topic = pronounTypes.length > 0 ? findOfTypes(pronounTypes)?.rows[0] : (customer ?? (await getTopic(pronoun)));
   const owner = isOfCustomer && topic ? await findOwnerWith(resource, topic) : topic;

@@ -59,8 +59,8 @@ export function isAboutShownCustomer({
   const isOnlyResult = isOnlyListed(selected);
   const isOfAll = listRequest !== undefined && !listRequest.parent;
   // After the first of all deals, "deals in proposal" are still those of all customers.
-  if (isOfAll && !isOnlyResult && response?.resource === resource && selected?._getResourceName() === resource)
-    return false;
+  const isSameType = response?.resource === resource && (!selected || selected._getResourceName() === resource);
+  if (isOfAll && !isOnlyResult && isSameType) return false;
   // "Lost deals in Kinsale" may have found a single one. "Hot leads" are still those of all customers.
   const wasSearched = isOfAll && !listRequest.recordName && !listRequest.furtherProcessing;
   if (isList && isOnlyResult && wasSearched) return false;

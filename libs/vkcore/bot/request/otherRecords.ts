@@ -24,11 +24,9 @@ function leaveOutOfPages(pageKey: string | undefined, row: Row): string | undefi
 
 /** Leaves the selected record out of the others. Returns an answer if it's the only one. */
 export function leaveOutSelected(request: BotQueryRequest, found: BotQueryResult): BotQueryResult | undefined {
-  // After a task for Tuam Cider, "what else do I have to do for them" has just selected the customer.
+  // After a deal and a reminder, "what other deals do they have" leaves out this deal.
   const records = getSelectedRow() ? Mentions.getInstance().records : [];
-  const lastThing = records.find((row) => !['accounts', 'contacts'].includes(row._getResourceName()));
-  const isOfType = (row: Row | undefined) => row?._getResourceName() === found.resource;
-  const selected = [records[0], lastThing].find(isOfType);
+  const selected = records.find((row) => row._getResourceName() === found.resource);
   const page = found.getRows();
   const others = page?.rows.filter((row) => row.getUniqueKey() !== selected?.getUniqueKey()) ?? [];
   if (!page || !selected || others.length === page.rows.length || !asksForOthers(request)) return undefined;

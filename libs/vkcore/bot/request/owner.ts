@@ -28,6 +28,7 @@ import { fetchNumbered, findListed } from './listedRecords.ts';
 import { getTown } from './pickInTown.ts';
 import { MAX_COMPARED, search, searchName } from './queries.ts';
 import {
+  companyOf,
   customerTypes,
   findOfTypes,
   findPeople,
@@ -310,9 +311,10 @@ function getReferences(row: Row): readonly (readonly string[])[] {
 }
 
 /** Returns the name of the company on screen if a new record could belong to a customer, but doesn't. */
-export async function suggestCustomer(row: Row): Promise<string | undefined> {
+export function suggestCustomer(row: Row): string | undefined {
   const keys = getReferences(row).flatMap(([key]) => key ?? []);
-  const company = keys.length > 0 && keys.every((key) => !row.get(key)) ? await getTopicCompany() : undefined;
+  const customer = keys.length > 0 && keys.every((key) => !row.get(key)) ? getShownCustomer() : undefined;
+  const company = customer && companyOf(customer);
   return company ? String(company) : undefined;
 }
 

@@ -2,7 +2,7 @@ import type { Row } from '../../model/row.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { matchesOf, selectEntities, textsOf, valuesOf } from '../language/entities.ts';
-import { implied, isAddition, isContinuation, isOfLastList } from '../language/pronouns.ts';
+import { implied, isAddition, isContinuation, isOfLastList, isWhich } from '../language/pronouns.ts';
 import { isDay } from './continueList.ts';
 import { canChangeSelected } from './findInChat.ts';
 import { GUESTS } from './guests.ts';
@@ -35,6 +35,8 @@ function addAnother(request: BotQueryRequest, saved: Row): boolean {
  */
 export async function readAsDetail(request: BotQueryRequest): Promise<void> {
   const { requestedFields, deviceAction, resource, values, utterance } = request;
+  // "Which ones close next month" changes nothing.
+  if (textsOf(values, BotEntity.STOPWORDS_ENTITY).some(isWhich)) return;
   const isFilter = request.intentType === 'FILTER_SALES_RECORDS';
   const isOwner = isFilter && !resource && request.parentRecordName !== undefined;
   const saved = getSelectedRow();

@@ -93,6 +93,8 @@ export function addReportedAction(request: BotQueryRequest): void {
     return;
   }
   request.reportedAction = action;
+  // A message doesn't change whom the conversation is about, but "log it" is about its recipient.
+  if (action) request.parent ??= contexts.getContextRow();
   request.reportedTime = action ? contexts.currentSince : undefined;
   request.text ??= text ?? subject;
 }
@@ -124,11 +126,18 @@ export async function findListedCalls({
   const spoken = matchesOf(constructBotEntities(answer, true), BotEntity.LIST_VALUE_ENTITY);
   const isOfCall = spoken.some(({ value }) => value === 'Call');
   const latest = getLatestRows();
-  const isTask = isDone || !latest.some((row) => row._getResourceName() === 'appointments');
+  const isTask =
+    isDone ||
+    !latest.some((row) => row._getResourceName() === 'appointments' && row.get('ActivityTypeCode') === 'CALL');
   if (method !== 'UPDATE' || !isTask || !isOfCall || resource !== 'appointments') return [];
   const open = await getImpliedParams(TASKS, []);
-  const rows = latest.filter((row) => row._getResourceName() === TASKS && meetsImplied(row, open));
-  return [...new Map(rows.filter(isCall).map((row) => [row.getUniqueKey(), row])).values()];
+  const isOpenCall = (row: Row) => row._getResourceName() === TASKS && meetsImplied(row, open) && isCall(row);
+  const customer = getShownCustomer();
+  // "Remind me to call Una" > "when do I see her" > "do the call today"
+  const before = Mentions.getInstance().records.filter((row) => customer && isOf(row, companyOf(customer)));
+  const listed = latest.filter(isOpenCall);
+  const rows = listed.length > 0 ? listed : before.filter(isOpenCall);
+  return [...new Map(rows.map((row) => [row.getUniqueKey(), row])).values()];
 }
 
 /**

@@ -77,7 +77,7 @@ export async function handleCreateConversationConfirmation(request: BotQueryRequ
     fields,
     parentRow,
     unlinkedNames: request.unlinkedNames,
-    suggestedCustomer: child ? undefined : await suggestCustomer(row),
+    suggestedCustomer: child ? undefined : suggestCustomer(row),
   });
   result.child = child;
   result.resource = resource;
