@@ -64,7 +64,10 @@ export function choose(task: SearchTask, rows: CollectionOfRows, role: Role): Bo
   return undefined;
 }
 
-/** After appointments and tasks, "mark the second one as done" means the task. "The second one is done" can be the appointment if it's over. */
+/**
+ * After appointments and tasks, "mark the second one as done" means the task. "The second one is done" can be the appointment
+ * if it's over.
+ */
 function isListedTask({ values, resource, index, tense }: BotQueryRequest): boolean {
   const isOver = (row: Row) =>
     row.get('StatusCode') !== 'COMPLETE' && toInstant(row.get('ActivityEndDate')) < Date.now();

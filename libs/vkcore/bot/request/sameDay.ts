@@ -1,3 +1,5 @@
+import { foldText } from 'platform';
+import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { toInstant } from '../../util/dates.ts';
 import { BotContextManager } from '../context/contextManager.ts';
@@ -15,7 +17,7 @@ import {
   saysFirst,
 } from '../language/pronouns.ts';
 import { isCreation } from '../transform/intents.ts';
-import { findLastTimedType, findNamedDay, findPlannedDay, findThatDay, toDay } from './plannedDay.ts';
+import { dateOf, findLastTimedType, findNamedDay, findPlannedDay, findThatDay, toDay } from './plannedDay.ts';
 
 const {
   APPOINTMENT_NEXT_CURR_ENTITY,
@@ -79,6 +81,24 @@ function findImpliedPeriod(answer: IBotResponse): Period | undefined {
   return isPart && types.includes(APPOINTMENTS) ? findFree(planned) : toDay(planned.startDate);
 }
 
+/**
+ * Returns the appointment that "after the visit" means: the last one, or after the garage was booked, the only visit of that
+ * day. Undefined if there are several.
+ */
+function findAppointmentBefore(words: string): Row | undefined {
+  const last = BotContextManager.getInstance().getContextRow(APPOINTMENTS);
+  const noun = foldText(words).split(/\s+/).at(-1) ?? '';
+  const isNamed = (row: Row) => foldText(row.getPrimaryDisplayAttributeName()).split(/\s+/).includes(noun);
+  if (last && isNamed(last)) return last;
+  const day = last ? toDay(dateOf(last) ?? 0) : findPlannedDay();
+  const isThen = (row: Row) =>
+    Number(dateOf(row)) >= Number(day?.startDate) && Number(dateOf(row)) <= Number(day?.endDate);
+  const rows = Mentions.getInstance().contexts.flatMap(rowsOf);
+  const named = rows.filter((row) => row._getResourceName() === APPOINTMENTS && isNamed(row) && isThen(row));
+  const [first = last, other] = new Map(named.map((row) => [row.getUniqueKey(), row])).values();
+  return other ? undefined : first;
+}
+
 /** Adds a day to the analysis, in the place of other words. If the period is only a part of it, also adds its start. */
 function addPeriod(answer: IBotResponse, { startDate, endDate }: Period, match: FullMatch): IBotResponse {
   const isPart = endDate - startDate < DAY / 2;
@@ -131,7 +151,7 @@ export function nameDay(answer: IBotResponse): IBotResponse {
     const place = match && { ...match, beginOffset: end, endOffset: end };
     return place && period && period.endDate > Date.now() ? addPeriod(answer, period, place) : answer;
   }
-  const appointment = BotContextManager.getInstance().getContextRow(APPOINTMENTS);
+  const appointment = findAppointmentBefore(pronoun.originalString);
   const isPlan = isNew && !textsOf(constructBotEntities(answer), VK_STANDARD_OBJECT_ENTITY).includes('callReports');
   const asked = findThatDay(isPlan);
   // "Am I free on Thursday at 2" > "book a meeting with Eoin after that"
