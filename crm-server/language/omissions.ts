@@ -8,7 +8,7 @@ const omissions = Object.entries({
     '(and|then|also|after that) [then|also] [to|at|with] <said: {customer} [{onDay}] ({atTime} [{onDay}]|{clock})>',
   // "Put Tomasz in at 3", on the day that the conversation is about
   'book a meeting with':
-    '(put|book|pencil|schedule|squeeze) [me] [in|down] [with|for] <said: {customer}|{him}> [in|down] [for] <said: {moment}>|<said: {customer}> <said: {dayAndTime}>',
+    '(put|book|pencil|schedule|squeeze) [me] [in|down] [with|for] <said: {customer}|{him}> [in|down] <said: {moment}>|<said: {customer}> <said: {dayAndTime}>',
   // "He's happy with the price, log it"
   'log it:': '<said: {commentStatement}> [and|so] [please|can you] log (it|that|this)',
   'log the visit': 'log the one <said: (with|at|to|from|in) ({customer}|{town})>',
