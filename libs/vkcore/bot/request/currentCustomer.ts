@@ -5,6 +5,7 @@ import { LIFETIME } from '../context/contextManager.ts';
 import { type BotContext, type Mention, Mentions, rowsOf } from '../context/mentions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { valuesOf } from '../language/entities.ts';
+import { pickNamed } from './queries.ts';
 
 // Decides whom the conversation is about if the user doesn't say so. A customer, a person or one of their records stays the
 // subject until the user names, calls or selects another one.
@@ -75,6 +76,13 @@ export function findColleague(record: Row): Row | undefined {
   const person = Mentions.getInstance().records.find((row) => row._getResourceName() === CONTACTS);
   const company = companyOf(record);
   return person && company && isOf(person, company) ? person : undefined;
+}
+
+/** Returns the person with this first name who came up in the conversation, if it's only one. */
+export function findKnownPerson(name: string): Row | undefined {
+  const people = Mentions.getInstance().records.filter((row) => row._getResourceName() === CONTACTS);
+  const [person, ...others] = pickNamed(people, name);
+  return others.every((row) => row.getUniqueKey() === person?.getUniqueKey()) ? person : undefined;
 }
 
 /** Returns the customer where the user is, as in "I'm at Bandon Mills", until the visit is logged. */

@@ -18,6 +18,7 @@ import {
   implied,
   isCompanyOf,
   isContactOf,
+  isHere,
   isNeuter,
   isPersonal,
   isPlural,
@@ -39,7 +40,7 @@ import {
   type Question,
   type Role,
 } from './chooseRecord.ts';
-import { type Ask, findPerson } from './findPerson.ts';
+import { type Ask, findCurrentPerson, findPerson } from './findPerson.ts';
 import { GUESTS } from './guests.ts';
 import { findNumbered } from './listedRecords.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
@@ -325,6 +326,9 @@ const ownerRules: readonly Rule<Owner>[] = [
     return isAsked && request?.parent && typeOf(request.parent) === resource ? onlyRow(request.parent) : undefined;
   },
 
+  // "Call Una" > "what's next" > "remind me to call her at two"
+  ({ request, pronoun }) => (request.method === 'CREATE' ? findCurrentPerson(pronoun) : undefined),
+
   // "Show the cold room deal" > "her tasks"
   ({ pronoun }) => (isPersonal(pronoun) ? findPerson(pronoun) : undefined),
 
@@ -546,7 +550,11 @@ export async function findOwnerInChat(task: SearchTask, pronoun: string, resourc
   const isOfCustomer = isThe(pronoun) && customerTypes.includes(resource);
   // "Call Una" > "what's on tomorrow" > "open deals"
   const isImplied = request.pronoun === undefined && pronoun === implied.there && !request.meanings.there;
-  const isCurrent = (isOfCustomer && (method === 'UPDATE' || !selected)) || (isImplied && !selected);
+  // "What's on on Friday" > "book a visit there at 10"
+  const isNewThere = method === 'CREATE' && isThere(pronoun) && !isHere(pronoun);
+  const isCurrent = selected
+    ? isNewThere || (isOfCustomer && method === 'UPDATE')
+    : isNewThere || isOfCustomer || isImplied;
   const current = isCurrent ? getShownCustomer() : undefined;
   const customer = current && selected && isOf(selected, companyOf(current)) ? selected : current;
   const topic = pronounTypes.length > 0 ? findOfTypes(pronounTypes)?.rows[0] : (customer ?? (await getTopic(pronoun)));

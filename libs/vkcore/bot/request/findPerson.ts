@@ -4,13 +4,12 @@ import { BotContextManager } from '../context/contextManager.ts';
 import { Mentions, rowsOf } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
-import { loadEntityMap } from '../language/entityMap.ts';
 import { canBeCalled, isWomansName } from '../language/firstNames.ts';
 import { isContactOf, isFeminine, isGendered, isNeuter, isPersonal } from '../language/pronouns.ts';
-import { resolveAttribute } from '../transform/attributes.ts';
 import { CONTACTS } from './chooseRecord.ts';
 import { askForRecord } from './prompts.ts';
-import { findPeople, getLists, getSelectedRow, isOf } from './references.ts';
+import { findPeople, getContactName, getLists, getSelectedRow, getShownCustomer, isOf } from './references.ts';
+import { canHaveRelated, fetchRelated } from './related.ts';
 import { onlyRow, toPage } from './rows.ts';
 import type { SearchTask } from './searchTask.ts';
 
@@ -78,18 +77,36 @@ export async function findPerson(pronoun: string | undefined): Promise<Collectio
   return { ask: CONTACTS, likely: [last ?? [], person].flat() };
 }
 
-/** Whether "him" can also mean the contact of a record in the last lists. */
-async function hasOtherPeople(last: Row, pronoun: string): Promise<boolean> {
-  const map = await loadEntityMap();
-  const names = await Promise.all(
-    getLists().map(async (list) => {
-      const attribute = await resolveAttribute('Contact', list.resource ?? '', map);
-      return list.getRows()?.rows.flatMap((row) => (attribute && row.get(attribute)) || []) ?? [];
-    }),
+const isCalled = (pronoun: string | undefined) => (row: Row) =>
+  canBeCalled(row.getPrimaryDisplayAttributeName(), pronoun);
+
+/**
+ * Finds the person whom "her" means in a new record if the last answer was about somebody else: "call Una" > "what's next" >
+ * "remind me to call her at two"
+ */
+export async function findCurrentPerson(pronoun: string | undefined): Promise<CollectionOfRows | undefined> {
+  const [customer, selected] = [getShownCustomer(), getSelectedRow()];
+  const isSame = customer?.getUniqueKey() === selected?.getUniqueKey();
+  const isCompany = customer?._getResourceName() === 'accounts';
+  if (!customer || isSame || isCompany || !isGendered(pronoun)) return undefined;
+  // "Text Helen I'm late" > "remind me to call her"
+  if (selected && isPerson(selected) && isCalled(pronoun)(selected)) return undefined;
+  const canHavePeople = !isPerson(customer) && (await canHaveRelated(CONTACTS, customer));
+  const people = canHavePeople ? (await fetchRelated(CONTACTS, customer)).rows : [customer].filter(isPerson);
+  const [person, other] = people.filter(isCalled(pronoun));
+  return person && !other ? onlyRow(person) : undefined;
+}
+
+/** Returns the contacts of the records in the last lists whom "him" can also mean. */
+async function findOtherPeople(last: Row, pronoun: string): Promise<readonly Row[]> {
+  const rows = getLists().flatMap((list) => list.getRows()?.rows ?? []);
+  const names = await Promise.all(rows.map(getContactName));
+  const isOther = (name: string | undefined) =>
+    name !== undefined && name !== last.getPrimaryDisplayAttributeName() && canBeCalled(name, pronoun);
+  const pages = await Promise.all(
+    rows.filter((_, index) => isOther(names[index])).map((row) => fetchRelated(CONTACTS, row)),
   );
-  return names
-    .flat()
-    .some((name) => name !== last.getPrimaryDisplayAttributeName() && canBeCalled(String(name), pronoun));
+  return pages.flatMap((page) => page.rows).filter(isFirst);
 }
 
 /**
@@ -107,11 +124,12 @@ async function findLikely(pronoun: string): Promise<readonly Row[] | undefined> 
   const lists = getSelectedRow() ? [] : getLists();
   const areOthers = lists.length > 0 && lists.every(({ resource }) => resource !== CONTACTS);
   // "Lunch with Seamus on Friday" > "what else do I have on Friday" > "text him", if the others are with women
-  if (last && areOthers && !(await hasOtherPeople(last, pronoun))) return undefined;
+  const others = last && areOthers ? await findOtherPeople(last, pronoun) : [];
+  if (others.length === 0) return undefined;
   // "Her appointments" are about her, and "what deals do they have" is about her company.
   const owner = BotMultiRowContextHandler.getInstance().getContext()?.request.parent;
   const isHers = isPerson(owner) || (last && owner && isOf(last, owner.getPrimaryDisplayAttributeName()));
-  return last && areOthers && !isHers ? [last] : undefined;
+  return last && !isHers ? [last, ...others] : undefined;
 }
 
 /** Asks whom the user wants to contact or meet if that isn't certain. */
@@ -121,6 +139,7 @@ export async function askWhom({ request, answer, result }: SearchTask): Promise<
   const isForPerson = isPersonal(pronoun) || isPerson(getSelectedRow());
   if (!pronoun || isNeuter(pronoun) || !isForPerson || isContactOf(pronoun) || !(deviceAction || isMeeting))
     return undefined;
-  const likely = await findLikely(pronoun);
+  const isClear = isMeeting && !Mentions.getInstance().isInDoubt && (await findCurrentPerson(pronoun)) !== undefined;
+  const likely = isClear ? undefined : await findLikely(pronoun);
   return likely && askForRecord(request, result, answer, CONTACTS, isMeeting ? 'parent' : 'subject', likely);
 }

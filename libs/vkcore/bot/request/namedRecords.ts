@@ -6,6 +6,7 @@ import { BotRestRequest } from '../contract/botRestRequest.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question, type Role } from './chooseRecord.ts';
+import { findKnownPerson } from './currentCustomer.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { findEmployer, isCompany, searchOf } from './owner.ts';
 import { getTown, pickInTown } from './pickInTown.ts';
@@ -85,15 +86,16 @@ async function searchByContact(request: BotQueryRequest, name: string): Promise<
 }
 
 /**
- * Returns the only person with a name who belongs to the record that the conversation is about. After "when is the demo",
- * "call Hugh" means its participant.
+ * Returns the only person with a name who belongs to the record that the conversation is about, or came up before. After "when
+ * is the demo", "call Hugh" means its participant.
  */
 async function findPresent(name: string): Promise<Row | undefined> {
   const selected = getSelectedRow();
   const [person, other] = selected
     ? pickNamed([selected, ...((await findPeople())?.rows ?? [])].filter(isPerson), name)
     : [];
-  return other && other.getUniqueKey() !== person?.getUniqueKey() ? undefined : person;
+  if (!person) return findKnownPerson(name);
+  return other && other.getUniqueKey() !== person.getUniqueKey() ? undefined : person;
 }
 
 /** Finds the record with a name that the user has said. Asks if there are several, even of different types. */

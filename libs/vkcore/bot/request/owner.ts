@@ -22,7 +22,7 @@ import {
 import { resolveAttribute } from '../transform/attributes.ts';
 import { canBeDay, readSelection } from '../transform/selection.ts';
 import { applyContext, copyIdAndNameFields, findReference, getAssociatedNameField } from './applyContext.ts';
-import { findPlace } from './currentCustomer.ts';
+import { findKnownPerson, findPlace } from './currentCustomer.ts';
 import { createGuest } from './guests.ts';
 import { fetchNumbered, findListed } from './listedRecords.ts';
 import { getTown } from './pickInTown.ts';
@@ -138,7 +138,9 @@ async function findMentioned(request: BotQueryRequest, presentCompany?: unknown)
     const scope = { named: company?.value, isEmployer: company?.isEmployer, present: presentCompany };
     const rows = await findNamed(name, scope);
     const [row, other] = rows;
-    const found = other ? findEmployer(rows) : row;
+    const isUnclear = other && !company && rows.every((each) => each._getResourceName() === 'contacts');
+    const known = isUnclear ? findKnownPerson(String(name.value)) : undefined;
+    const found = known ?? (other ? findEmployer(rows) : row);
     if (found) return found;
     if (other) unlinkedNames.push(String(name.value));
   }
