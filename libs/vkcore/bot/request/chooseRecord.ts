@@ -37,6 +37,8 @@ export type Question = Promise<BotQueryResult | undefined>;
 
 export const ACCOUNTS = 'accounts';
 export const CONTACTS = 'contacts';
+/** Users move appointments to a day or a week, in milliseconds. */
+const MAX_DAYS = 7 * 24 * 60 * 60 * 1000;
 /** Types that people call by their names, if the assistant service doesn't know which types a name can belong to. */
 export const namedTypes = [ACCOUNTS, CONTACTS, 'opportunities'];
 
@@ -133,7 +135,11 @@ function movesOther(request: BotQueryRequest): boolean {
   const isAsked = requestedFields.some(({ id }) => id === 'CloseDate');
   // "Close it in January" names the field.
   const namesField = (request.changedField ?? textsOf(request.values, BotEntity.VK_STANDARD_FIELDS)[0]) !== undefined;
-  const isUnclear = !isAsked && !namesField && isNeuter(request.pronoun) && changesPlan(request);
+  // Only deals move to "July".
+  const isMonth = valuesOf(request.values, BotEntity.DURATION_ENTITY).some(
+    (period) => isObject(period) && Number(period.endDate) - Number(period.startDate) > MAX_DAYS,
+  );
+  const isUnclear = !isAsked && !namesField && !isMonth && isNeuter(request.pronoun) && changesPlan(request);
   return isUnclear && Boolean(company) && getPlanned().some((row) => isOf(row, company));
 }
 

@@ -44,6 +44,7 @@ import {
   addReportedAction,
   findDoneTasks,
   findInReport,
+  findSavedReport,
   getSpeaker,
   isStillAhead,
   REPORTS,
@@ -241,6 +242,12 @@ export async function handleCreateOrEdit(
     result.resource = resource;
     result.setRows(resource, onlyRow(errand));
     return changeRecord({ request: Object.assign(request, { subject: errand }), answer, result }, errand);
+  }
+  const saved = request.method === 'CREATE' ? findSavedReport(request) : undefined;
+  if (saved && !request.text) return showExisting(saved, request, result);
+  if (saved) {
+    const note = { child: 'Note', subject: saved, isContextConfirmed: true, resource: undefined };
+    return handleCreateChild(answer, Object.assign(request, note), result);
   }
   const unclearWords = await findUnclearWords(resource, request);
   if (unclearWords.length > 0) return createNotUnderstood(unclearWords);

@@ -85,17 +85,21 @@ export function findKnownPerson(name: string): Row | undefined {
   return others.every((row) => row.getUniqueKey() === person?.getUniqueKey()) ? person : undefined;
 }
 
-/** Returns the customer where the user is, as in "I'm at Bandon Mills", until the visit is logged. */
+const saysPlace = ({ request: { method, meanings, values } }: BotContext): boolean =>
+  method === 'GET' && meanings.whereabouts !== undefined && valuesOf(values, DATE_ENTITY, DURATION_ENTITY).length === 0;
+
+/** Returns the customer where the user is, as in "I'm at Bandon Mills". */
 export function findPlace(): Row | undefined {
-  const { answers } = Mentions.getInstance();
-  const saysPlace = ({ request: { method, meanings, values } }: BotContext) =>
-    method === 'GET' && meanings.whereabouts && valuesOf(values, DATE_ENTITY, DURATION_ENTITY).length === 0;
-  const at = answers.findLastIndex(({ contexts }) => contexts.some(saysPlace));
-  const { contexts = [] } = answers[at] ?? {};
+  const contexts = Mentions.getInstance().answers.findLast((each) => each.contexts.some(saysPlace))?.contexts ?? [];
   const named = [...contexts.flatMap(rowsOf), ...contexts.flatMap(({ request }) => request.parent ?? [])];
-  const place = named.find((row) => row._getResourceName() === ACCOUNTS);
-  if (!place) return undefined;
-  const isReport = (row: Row) => row._getResourceName() === REPORTS && isOf(row, companyOf(place));
-  const isLogged = answers.slice(at + 1).some(({ contexts }) => contexts.flatMap(rowsOf).some(isReport));
-  return isLogged ? undefined : place;
+  return named.find((row) => row._getResourceName() === ACCOUNTS);
+}
+
+/** Returns the customer where the user is, until the visit is logged. */
+export function findVisited(): Row | undefined {
+  const place = findPlace();
+  const { answers } = Mentions.getInstance();
+  const since = answers.slice(answers.findLastIndex((each) => each.contexts.some(saysPlace)));
+  const isReport = (row: Row) => row._getResourceName() === REPORTS && isOf(row, place && companyOf(place));
+  return since.some(({ contexts }) => contexts.flatMap(rowsOf).some(isReport)) ? undefined : place;
 }

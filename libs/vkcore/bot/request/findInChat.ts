@@ -201,6 +201,9 @@ const subjectRules: readonly Rule<Reference>[] = [
       : undefined;
   },
 
+  // "Call Sinéad" > "what's on tomorrow" > "what's her number"
+  ({ pronoun }) => (getSelectedRow() ? undefined : findCurrentPerson(pronoun)),
+
   // "Show the cold room deal" > "call her"
   ({ pronoun }) => (isPersonal(pronoun) ? findPerson(pronoun) : undefined),
 
@@ -552,8 +555,9 @@ export async function findOwnerInChat(task: SearchTask, pronoun: string, resourc
   const isImplied = request.pronoun === undefined && pronoun === implied.there && !request.meanings.there;
   // "What's on on Friday" > "book a visit there at 10"
   const isNewThere = method === 'CREATE' && isThere(pronoun) && !isHere(pronoun);
+  const isOnAgenda = selected !== undefined && !customerTypes.includes(typeOf(selected));
   const isCurrent = selected
-    ? isNewThere || (isOfCustomer && method === 'UPDATE')
+    ? isNewThere || (isOfCustomer && (method === 'UPDATE' || !isOnAgenda))
     : isNewThere || isOfCustomer || isImplied;
   const current = isCurrent ? getShownCustomer() : undefined;
   const customer = current && selected && isOf(selected, companyOf(current)) ? selected : current;

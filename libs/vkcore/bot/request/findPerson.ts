@@ -8,7 +8,16 @@ import { canBeCalled, isWomansName } from '../language/firstNames.ts';
 import { isContactOf, isFeminine, isGendered, isNeuter, isPersonal } from '../language/pronouns.ts';
 import { CONTACTS } from './chooseRecord.ts';
 import { askForRecord } from './prompts.ts';
-import { findPeople, getContactName, getLists, getSelectedRow, getShownCustomer, isOf } from './references.ts';
+import {
+  companyOf,
+  findCreation,
+  findPeople,
+  getContactName,
+  getLists,
+  getSelectedRow,
+  getShownCustomer,
+  isOf,
+} from './references.ts';
 import { canHaveRelated, fetchRelated } from './related.ts';
 import { onlyRow, toPage } from './rows.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -121,7 +130,14 @@ async function findLikely(pronoun: string): Promise<readonly Row[] | undefined> 
     return likely.length > 0 ? likely : records.filter(isPerson).slice(0, 1);
   }
   const last = BotContextManager.getInstance().getContextRow(CONTACTS);
-  const lists = getSelectedRow() ? [] : getLists();
+  const selected = getSelectedRow();
+  // "Call Tadhg" > "book a visit to Killarney Biologics" > "text him" can be Tadhg or the contact there, whom nobody has named.
+  const isForCompany = selected && findCreation(selected)?.parent?._getResourceName() === 'accounts';
+  if (last && isForCompany && isCalled(pronoun)(last) && !isOf(last, companyOf(selected))) {
+    const others = (await findPeople(pronoun))?.rows.filter(isCalled(pronoun)) ?? [];
+    return others.length > 0 ? [last, ...others] : undefined;
+  }
+  const lists = selected ? [] : getLists();
   const areOthers = lists.length > 0 && lists.every(({ resource }) => resource !== CONTACTS);
   // "Lunch with Seamus on Friday" > "what else do I have on Friday" > "text him", if the others are with women
   const others = last && areOthers ? await findOtherPeople(last, pronoun) : [];

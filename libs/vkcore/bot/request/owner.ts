@@ -22,7 +22,7 @@ import {
 import { resolveAttribute } from '../transform/attributes.ts';
 import { canBeDay, readSelection } from '../transform/selection.ts';
 import { applyContext, copyIdAndNameFields, findReference, getAssociatedNameField } from './applyContext.ts';
-import { findKnownPerson, findPlace } from './currentCustomer.ts';
+import { findKnownPerson, findVisited } from './currentCustomer.ts';
 import { createGuest } from './guests.ts';
 import { fetchNumbered, findListed } from './listedRecords.ts';
 import { getTown } from './pickInTown.ts';
@@ -217,7 +217,7 @@ export async function findOwner(request: BotQueryRequest): Promise<Row | undefin
   if (mentionedNames.length > 0 && !request.reportedAction && (namesCustomer || !isTyped || !getShownCustomer()))
     return findMentioned(request);
   // "I'm at Bandon Mills" > "what's next" > "log the visit"
-  const place = resource === 'callReports' && !request.reportedAction ? findPlace() : undefined;
+  const place = resource === 'callReports' && !request.reportedAction ? findVisited() : undefined;
   if (place) return place;
   const appointment = findReportedAppointment(request);
   if (appointment) return appointment;

@@ -13,7 +13,16 @@ import { implied, isDefinite, isOfLastList, isOfRest, isPersonal, isPossessive, 
 import { readConditions } from '../transform/params.ts';
 import { toNextOrLast } from '../transform/transform.ts';
 import { findCanceledVisit } from './canceled.ts';
-import { ACCOUNTS, CONTACTS, canBeSubject, changesPlan, choose, namedTypes, type Question } from './chooseRecord.ts';
+import {
+  ACCOUNTS,
+  CONTACTS,
+  canBeSubject,
+  changesPlan,
+  choose,
+  getPlanned,
+  namedTypes,
+  type Question,
+} from './chooseRecord.ts';
 import { findInChat, findOwnerInChat, findRelatedWith, personFirst } from './findInChat.ts';
 import { fetchNumbered, findListed, findNumbered, findOne, findOther } from './listedRecords.ts';
 import { findTypeOf, findTypes, getContextQueryResponse } from './namedRecords.ts';
@@ -244,10 +253,26 @@ async function pickOpen(rows: readonly Row[], { values }: BotQueryRequest, resou
   return picked.length > 0 ? picked : rows;
 }
 
+/**
+ * Returns the appointment ahead that came up in the conversation, if "he can do Monday" is about that: it's with this person, or
+ * with nobody else at their company.
+ */
+function findPlannedWith({ method, resource, parent, ...request }: BotQueryRequest): Row | undefined {
+  const isMentioned = !request.recordName && request.params.length === 0 && !request.furtherProcessing;
+  if (method !== 'UPDATE' || resource !== 'appointments' || parent?._getResourceName() !== CONTACTS || !isMentioned)
+    return undefined;
+  const isWith = (row: Row) =>
+    (row.get('PrimaryContactId') ?? parent.getPrimaryKeyValue()) === parent.getPrimaryKeyValue();
+  const [planned, other] = getPlanned().filter((row) => isOf(row, companyOf(parent)) && isWith(row));
+  return other ? undefined : planned;
+}
+
 /** Searches for the record that the user describes by its type and its name, owner or conditions. */
 async function findDescribed(task: SearchTask, resource: string): Question {
   const { request, answer, result } = task;
   const { recordName, parent, params, furtherProcessing, method, isFieldQuery } = request;
+  const planned = findPlannedWith(request);
+  if (planned) return choose(task, onlyRow(planned), 'subject');
   const isOnlyNamed = recordName && !furtherProcessing && params.length === 0;
   const found =
     (await findDone(task)) ??

@@ -31,7 +31,7 @@ import {
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { CONTACTS, choose, getPlanned, type Question } from './chooseRecord.ts';
-import { findPlace } from './currentCustomer.ts';
+import { findVisited } from './currentCustomer.ts';
 import { setCreateOrEditUserActions } from './forms.ts';
 import { createRowWithoutContext } from './newRow.ts';
 import { askForRecord } from './prompts.ts';
@@ -227,12 +227,27 @@ const isCertain = ({ userSelection, values, resourceOriginalString = '' }: BotQu
   endsWithIt(resourceOriginalString) ||
   textsOf(values, BotEntity.STOPWORDS_ENTITY).some(isDefinite);
 
+/**
+ * Returns the report that the user has just saved, if "log the visit, he wants doors" is about the same visit: it adds to the
+ * report, and isn't a second one of the same hour.
+ */
+export function findSavedReport(request: BotQueryRequest): Row | undefined {
+  const saved = Mentions.getInstance().isJustSaved ? getSelectedRow() : undefined;
+  const { resource, parentRecordName, pronoun, index, values } = request;
+  const isNamed = (parentRecordName ?? pronoun) !== undefined || index >= 0;
+  if (resource !== REPORTS || saved?._getResourceName() !== REPORTS || isNamed || !isCertain(request)) return undefined;
+  const types = valuesOf(values, BotEntity.LIST_VALUE_ENTITY);
+  const isCall = saved.get('ActivityTypeCode') === 'CALL' && !saved.get('Location');
+  const isSameType = types.length === 0 || types.includes('Call') === isCall;
+  return isSameType ? saved : undefined;
+}
+
 /** After "what's next", "log the visit" isn't about that appointment, which hasn't begun, nor about another visit to them. */
 export function isStillAhead(request: BotQueryRequest, owner: Row | undefined): boolean {
   const { resource, parentRecordName, reportedAction, pronoun, indexWords } = request;
   // "A report for it" and "for the second one" are about the appointment itself.
   const isNamed = (parentRecordName ?? reportedAction ?? indexWords) !== undefined || isNeuter(pronoun);
-  const isHere = owner !== undefined && owner === findPlace();
+  const isHere = owner !== undefined && owner === findVisited();
   if (resource !== REPORTS || !isCertain(request) || isNamed || isHere || request.isContextConfirmed) return false;
   const planned = getPlanned();
   const isSelected = planned.some((row) => row.getUniqueKey() === getSelectedRow()?.getUniqueKey());

@@ -30,6 +30,20 @@ async function isWith(appointment: Row, other: Row): Promise<boolean> {
   return rows.some((person) => person.getUniqueKey() === other.getUniqueKey());
 }
 
+/** Returns the appointments that take place in a town, or with a customer there. */
+async function keepInTown(appointments: readonly Row[], town: string): Promise<readonly Row[]> {
+  const isThere = (row: Row, attribute: string) => foldText(String(row.get(attribute) ?? '')).includes(foldText(town));
+  const areThere = await Promise.all(
+    appointments.map(
+      async (row) =>
+        isThere(row, 'Location') ||
+        (row.get('AccountId') !== undefined &&
+          (await fetchRelated('accounts', row)).rows.some((account) => isThere(account, 'City'))),
+    ),
+  );
+  return appointments.filter((_, index) => areThere[index]);
+}
+
 /**
  * Returns the appointments on which the user may report, as in "I met Aoife today" and "log this morning's visit".
  * Without a day, "my meeting" is one of today, and "a meeting" must have taken place within the last hours.
@@ -67,15 +81,21 @@ export async function findReportedVisits(
   const page = owner
     ? (await handleContextQuery({ request: question, answer, result: new BotQueryResult() })).getRows()
     : await search({ resource, params });
+  // "I'm done with Ronan" is about his appointment, whatever its type is. A "call" in a certain place can also be a visit.
+  const isOfType = (row: Row) =>
+    type === undefined ||
+    (row.get(typeAttribute) === call) === (type === call) ||
+    (type !== call && Boolean(row.get('Location')));
   const canBeMeant = (row: Row) =>
-    (row.get(typeAttribute) === call) === (type === call) &&
-    !row.get('CallReportId') &&
-    toInstant(row.get('ActivityStartDate')) <= now;
+    isOfType(row) && !row.get('CallReportId') && toInstant(row.get('ActivityStartDate')) <= now;
   const visits = page?.rows.filter(canBeMeant) ?? [];
   const areMeant = await Promise.all(
     visits.map(async (visit) => (await Promise.all(others.map((each) => isWith(visit, each)))).every(Boolean)),
   );
-  return visits.filter((_, index) => areMeant[index]);
+  const meant = visits.filter((_, index) => areMeant[index]);
+  // "Log the visit in Mallow"
+  const [town] = textsOf(values, BotEntity.CITY_ENTITY);
+  return town === undefined ? meant : keepInTown(meant, town);
 }
 
 /** Returns the customers in a town whom the user has visited today, as in "log the visit to Mallow". */

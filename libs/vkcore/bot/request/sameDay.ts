@@ -57,7 +57,7 @@ function isOver({ startDate }: Period, times: readonly EntityValue[]): boolean {
 /**
  * Returns when a new appointment takes place if the user doesn't say its day: on the day for which they are planning, as in
  * "what's on on Tuesday" and "book a visit at 10". Reminders often have no day, but "remind me to call Helen, too" has that
- * of the one before.
+ * of the one before, and after a new visit, "remind me to bring the samples" that of the visit.
  */
 function findImpliedPeriod(answer: IBotResponse): Period | undefined {
   const { fullEntityMatches, meanings } = answer;
@@ -73,9 +73,15 @@ function findImpliedPeriod(answer: IBotResponse): Period | undefined {
   const types = valuesOf(values, VK_STANDARD_OBJECT_ENTITY);
   const times = valuesOf(values, TIME_ENTITY);
   const isOne = times.length > 0 && has(isOfLastList) && findLastTimedType() === APPOINTMENTS;
-  const isPlan = types.includes(APPOINTMENTS) || (isFurther && types.includes('tasks')) || isOne;
-  const planned = isPlan ? findPlannedDay() : undefined;
-  if (!planned || isOver(planned, times)) return undefined;
+  const planned = findPlannedDay();
+  const { isJustSaved, selected } = Mentions.getInstance();
+  const [saved] = isJustSaved ? (selected?.contexts.flatMap(rowsOf) ?? []) : [];
+  const isForSaved =
+    saved?._getResourceName() === APPOINTMENTS &&
+    saved.get('StatusCode') !== 'CANCELED' &&
+    toDay(dateOf(saved) ?? 0).startDate === planned?.startDate;
+  const isPlan = types.includes(APPOINTMENTS) || ((isFurther || isForSaved) && types.includes('tasks')) || isOne;
+  if (!planned || !isPlan || isOver(planned, times)) return undefined;
   // "In the afternoon" and "between 2 and 4" say when to begin, but "in the morning" doesn't.
   const isPart = times.length === 0 && planned.startDate > new Date(planned.startDate).setHours(0, 0, 0, 0);
   return isPart && types.includes(APPOINTMENTS) ? findFree(planned) : toDay(planned.startDate);
