@@ -222,6 +222,8 @@ export const listForms: Forms = {
     '(<ask: who>|what) are they|which ones [are (they|those)]',
   ],
   'Get Sales Records': [
+    // Calls can also be tasks.
+    '<ask: what|which> <type=appointments: <type=tasks: {callNoun}>> (do i have|have i [got]) [to make] [{onDays}]',
     "[{ask}|<ask: how 's|what 's in|what 's|how much 's in>] [my|our|the] [sales] <type=pipeline: pipeline> [looking|doing]",
     "[{ask}|<ask: what 's in>] [my|our|the] <type=opportunities: pipeline> ((for|at|with) {parent=customer}|{dateFilter})",
     // "Show me the account" is about the one of the conversation.

@@ -338,6 +338,8 @@ export const listValueSlots: Slots = {
   /** "Who should I call today?" Tasks can be about calls, but not about visits. */
   callVerb: (sentence, at) =>
     /^(?:call|ring|phone)$/.test(sentence.words[at]?.text ?? '') ? sentence.read('appointmentsValue', at) : [],
+  /** "What calls do I have today?" */
+  callNoun: (sentence, at) => (sentence.words[at]?.text === 'calls' ? sentence.read('appointmentsByValue', at) : []),
   /** "Visit them on Friday" */
   siteVisit: readVerb('visit', 'appointmentsValue'),
   /** Phrases for a visit or call that is over: "I met Gerard" */
