@@ -37,15 +37,22 @@ function findPeriodOfPlan(context: BotContext): Period | undefined {
   return date === undefined ? period : toDay(date);
 }
 
+const isReminder = ({ request, response }: BotContext): boolean =>
+  request.method !== 'GET' && response.resource === 'tasks';
+
 /**
  * Returns the day for which the user is planning, or the part of it: the one that was named last, in a question, an
- * appointment or a reminder. Reports, calls and messages don't change it. Undefined if it's over, or longer than a day.
+ * appointment or a reminder. Reports, calls and messages don't change it. For a visit, a reminder's day only counts if no other
+ * was named. `isPossible` can leave out a day, such as today if the time is over. Undefined if the last period is longer.
  */
-export function findPlannedDay(): Period | undefined {
-  const last = Mentions.getInstance()
-    .contexts.flatMap((context) => findPeriodOfPlan(context) ?? [])
-    .at(-1);
-  return last && isUpToDay(last) && last.endDate > Date.now() ? last : undefined;
+export function findPlannedDay(isForVisit = false, isPossible = (_: Period): boolean => true): Period | undefined {
+  const { contexts } = Mentions.getInstance();
+  const others = isForVisit ? contexts.filter((context) => !isReminder(context)) : contexts;
+  const periods = [others, contexts]
+    .map((each) => each.flatMap((context) => findPeriodOfPlan(context) ?? []))
+    .find((each) => each.length > 0);
+  const last = periods?.findLast((period) => !isUpToDay(period) || (period.endDate > Date.now() && isPossible(period)));
+  return last && isUpToDay(last) ? last : undefined;
 }
 
 /** Whether the user has just reported on a call or visit of today. */
@@ -63,8 +70,12 @@ const isNewReport = ({ how, contexts }: Mention): boolean =>
 export function findThatDay(isPlan = false): Period | undefined {
   const { agenda } = Mentions.getInstance();
   const isMeant = (type = '') => (isPlan ? planTypes.includes(type) : !['accounts', 'contacts'].includes(type));
+  // A deal's date only counts if the user has asked for it.
+  const isUnasked = ({ request, response }: BotContext) =>
+    ['opportunities', 'leads'].includes(response.resource ?? '') &&
+    !request.requestedFields.some(({ id }) => id.endsWith('Date'));
   const findDay = ({ contexts }: Mention): readonly Period[] => {
-    const dated = contexts.filter(({ response }) => isMeant(response.resource));
+    const dated = contexts.filter((context) => isMeant(context.response.resource) && !isUnasked(context));
     const asked = dated.filter(({ request }) => request.method === 'GET');
     const named = asked.flatMap((context) => findNamedPeriod(context) ?? []).find(isUpToDay);
     const days = dated.flatMap(rowsOf).flatMap((row) => dateOf(row) ?? []);

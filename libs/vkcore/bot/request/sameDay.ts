@@ -73,7 +73,7 @@ function findImpliedPeriod(answer: IBotResponse): Period | undefined {
   const types = valuesOf(values, VK_STANDARD_OBJECT_ENTITY);
   const times = valuesOf(values, TIME_ENTITY);
   const isOne = times.length > 0 && has(isOfLastList) && findLastTimedType() === APPOINTMENTS;
-  const planned = findPlannedDay();
+  const planned = findPlannedDay(!types.includes('tasks'), (day) => !isOver(day, times));
   const { isJustSaved, selected } = Mentions.getInstance();
   const [saved] = isJustSaved ? (selected?.contexts.flatMap(rowsOf) ?? []) : [];
   const isForSaved =
@@ -81,7 +81,7 @@ function findImpliedPeriod(answer: IBotResponse): Period | undefined {
     saved.get('StatusCode') !== 'CANCELED' &&
     toDay(dateOf(saved) ?? 0).startDate === planned?.startDate;
   const isPlan = types.includes(APPOINTMENTS) || ((isFurther || isForSaved) && types.includes('tasks')) || isOne;
-  if (!planned || !isPlan || isOver(planned, times)) return undefined;
+  if (!planned || !isPlan) return undefined;
   // "In the afternoon" and "between 2 and 4" say when to begin, but "in the morning" doesn't.
   const isPart = times.length === 0 && planned.startDate > new Date(planned.startDate).setHours(0, 0, 0, 0);
   return isPart && types.includes(APPOINTMENTS) ? findFree(planned) : toDay(planned.startDate);
