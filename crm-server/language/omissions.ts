@@ -10,7 +10,8 @@ const omissions = Object.entries({
   'book a meeting with':
     '(put|book|pencil|schedule|squeeze) [me] [in|down] [with|for] <said: {customer}|{him}> [in|down] <said: {moment}>|<said: {customer}> <said: {dayAndTime}>',
   // "He's happy with the price, log it"
-  'log it:': '<said: {commentStatement}> [and|so] [please|can you] log (it|that|this)',
+  // "Log it not interested"
+  'log it:': '<said: {commentStatement}> [and|so] [please|can you] log (it|that|this)|log it <said: {anyResult}>',
   'log the visit': 'log the one <said: (with|at|to|from|in) ({customer}|{town})>',
   // "Move the drawings to Friday", "and the panels to Monday"
   move: '[and] <said: {definite} ({named}|(the|my) {record=topic}) to {time}>',

@@ -1,9 +1,21 @@
 import { compile, type Slots } from '../notation.ts';
 import type { Sentence } from '../sentence.ts';
 import { readText } from './readText.ts';
-import { dueDetail, endsWithDetail, isAddition, isClause, isForCustomer, isGuest, isRequest } from './textLimits.ts';
+import {
+  dueDetail,
+  endsWithDetail,
+  isAddition,
+  isClause,
+  isErrand,
+  isForCustomer,
+  isGuest,
+  isRequest,
+} from './textLimits.ts';
 
 const guestDetails = /^(?::|at|in|on|from|for|with|to|about|and)$/;
+/** First words of details that say which visit or call the user means. */
+const details =
+  /^(?:as|at|in|on|from|for|with|to|under|about|by|before|after|and|or|then|against|again|instead|if|when|once)$/;
 /** "A call report about my meeting with Gerard" */
 const readVisit = compile('(the|my|our) {callReportsValue} (with|at|to)');
 const readBriefMatter = readText({ refuses: [isRequest, isAddition, isGuest, isClause] });
@@ -63,6 +75,18 @@ export const reportTextSlots: Slots = {
     sentence.words.some(({ text }, index) => index > at && /^(?:'s|is|are|was|suits?|works?)$/.test(text))
       ? sentence.read('comment', at)
       : [],
+  /**
+   * Everything after "log it": "not interested", "call back in March". But not another customer, day or request, as in "log
+   * it for Ronan", "log it on Monday" and "log it call Ana".
+   */
+  anyResult: (sentence, at) => {
+    const end = sentence.words.length;
+    const isDetail = ['customer', 'closing', 'length', 'clock'].some((slot) =>
+      sentence.read(slot, at).some((each) => each.end === end),
+    );
+    const isOther = isDetail || isErrand(sentence, at) || dueDetail(sentence, at).length > 0;
+    return isOther || details.test(sentence.words[at]?.text ?? '') ? [] : sentence.read('comment', at);
+  },
   /** "The meeting with Eoin went well" */
   outcome: readText({ starts: /^(?:went|was)$/, refuses: [isRequest], isLast: true, isPolite: true }),
 

@@ -40,6 +40,10 @@ const endsWithMoment: Check = (sentence, at) =>
       readMoment(sentence, index).some(({ end }) => end === sentence.words.length),
   );
 
+/** "Monday at two is fine" */
+const isTimeBeforeVerb: Check = (sentence, at) =>
+  ['moment', 'clock'].some((slot) => sentence.read(slot, at).some(({ end }) => isBeforeVerb(sentence, end - 1)));
+
 /**
  * Creates slots for the rest of a sentence: any words, a statement, and a text right after a full name. Comments don't
  * include a "thanks" at their end, which can be a part of messages.
@@ -86,7 +90,7 @@ function restSlots(name: 'message' | 'comment'): Slots {
       (directStarts.test(sentence.words[at]?.text ?? '') ||
         saysNo(sentence, at) ||
         (name === 'message' && (sentence.words[at]?.text === 'sorry' || readOnMyWay(sentence, at).length > 0))) &&
-      dueDetail(sentence, at).length === 0 &&
+      (dueDetail(sentence, at).length === 0 || isTimeBeforeVerb(sentence, at)) &&
       (name === 'comment' ? !isOtherRecipient(sentence, at) : !isNoMessage(sentence, at)) &&
       // "Text Gerard Hanley please"
       !sentence.read('closing', at).some(({ end }) => end === sentence.words.length)
@@ -118,10 +122,10 @@ export const restTextSlots: Slots = {
     !sentence.followsComma(at)
       ? sentence.read('message', at)
       : [],
-  /** "Friday at two", after a visit was planned or moved. But "text her on Friday at two" is a reminder. */
+  /** "Friday at two" or "two o'clock", after a visit was planned or moved. But "text her on Friday at two" is a reminder. */
   timeMessage: (sentence, at) =>
-    sentence.words[at]?.text !== 'on' &&
-    sentence.read('dayAndTime', at).some(({ end }) => end === sentence.words.length)
+    !/^(?:on|at)$/.test(sentence.words[at]?.text ?? '') &&
+    ['dayAndTime', 'clock'].some((slot) => sentence.read(slot, at).some(({ end }) => end === sentence.words.length))
       ? sentence.read('message', at)
       : [],
   /** "Text him to call me back", but in "text it to Ronan", he's the recipient. */

@@ -98,6 +98,7 @@ export const isNextRequest: Check = (sentence, at) =>
   (sentence.startsClause(at) && [commands, errands].some((read) => read(sentence, at).length > 0)) ||
   (sentence.startsSentence(at) && otherCommands(sentence, at).length > 0);
 /** "He wants it by Monday" in "about the quote, he wants it by Monday" */
+export const isErrand: Check = (sentence, at) => [commands, errands].some((read) => read(sentence, at).length > 0);
 export const isClause: Check = (sentence, at) => sentence.followsComma(at) || sentence.words[at]?.text === ':';
 /** The value of another field, as in "buyer and his mobile to 087 123 4567". */
 const otherFields = compile(
