@@ -44,8 +44,11 @@ function isOnAgenda({ request, response }: BotContext, row: Row): boolean {
   return method === 'GET' && !isChosen && !response.deviceAction && isAhead;
 }
 
-const isMessage = ({ response: { deviceAction } }: BotContext) =>
-  deviceAction !== undefined && deviceAction.action !== 'CALL';
+/** Whether the user has only written to somebody, or wants to be reminded of them. */
+function isAboutOther({ request, response: { deviceAction, resource } }: BotContext): boolean {
+  const isReminder = request.method === 'CREATE' && (request.resource === 'tasks' || resource === 'tasks');
+  return isReminder || (deviceAction !== undefined && deviceAction.action !== 'CALL');
+}
 
 /** Returns the record that makes its customer the subject. Undefined for a list of everybody. */
 function findSubject({ how, contexts }: Mention, isAside: (context: BotContext, row: Row) => boolean): Row | undefined {
@@ -65,7 +68,7 @@ export function getShownCustomer(): Row | undefined {
   const findIn = (mentions: readonly Mention[], isAside: (context: BotContext, row: Row) => boolean) =>
     mentions.map((mention) => findSubject(mention, isAside)).find((row) => row && hasCustomer(row));
   return (
-    findIn(recent, (context, row) => isMessage(context) || isOnAgenda(context, row)) ??
+    findIn(recent, (context, row) => isAboutOther(context) || isOnAgenda(context, row)) ??
     findIn(recent, isOnAgenda) ??
     findIn(selected ? recent.slice(0, 1) : [], () => false)
   );

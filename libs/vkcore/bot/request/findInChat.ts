@@ -564,6 +564,10 @@ export async function findOwnerInChat(task: SearchTask, pronoun: string, resourc
   const topic = pronounTypes.length > 0 ? findOfTypes(pronounTypes)?.rows[0] : (customer ?? (await getTopic(pronoun)));
   const owner = isOfCustomer && topic ? await findOwnerWith(resource, topic) : topic;
   const found = await findFirst(ownerRules, { request, pronoun, topic: owner, resource });
+  // "What's her deal worth" can be about one of her company.
+  const isOneOfHers = method !== 'CREATE' && customerTypes.includes(resource) && request.botResource?.isSingular;
+  const [person, other] = isOneOfHers && found instanceof CollectionOfRows ? found.rows : [];
+  if (person && !other) return choose(task, onlyRow(await findOwnerWith(resource, person)), 'parent');
   if (found) return use(task, found, 'parent');
   // "What's on on Friday" > "what's the deal" is that of one of the appointments, and never all deals.
   if (method === 'GET' && isThe(pronoun) && request.botResource?.isSingular && request.index < 0) {
