@@ -396,6 +396,7 @@ export const recordForms: Forms = {
     "[and] [<ask: what|who> ('s [on]|comes|(do i have|have i got) [on])] <pronoun=one: after (that|it)>|(and|what|who 's) <pronoun=one: then>",
     // Where the user is, or is going
     '<ask: i am [now|just|already] [back|here] (at|in|outside|near)|[i (am|have)] [now|just] ((arrived|parked) (at|in|outside)|(on (my|the) way|off|heading|driving) to|heading for|leaving|got to)> {record=company} [now]',
+    '<ask: i am [now|just] (on (my|the) way|off|heading|driving) to> {record=person} [now]',
     "<ask: how 's> the {record=project} (going|doing|looking|coming along)",
     "<ask: how 's> {object} [going|doing|looking|coming along]",
     "<ask: how 's> [the|our|my] {record} (in|at) ({town}|{town=county}) [going|doing|looking|coming along]",
