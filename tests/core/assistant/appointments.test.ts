@@ -115,6 +115,16 @@ test.each([
   expect(new Date(String(form?.get('ActivityStartDate')))).toEqual(new Date(2040, 0, 7, 11, 30));
 });
 
+test.each(['call Eoin Gleeson', 'remind me to print the offer on 4 January 2040 > yes', 'what’s the pier deal worth'])(
+  'after an appointment and "%s", the next one is on the day of the first',
+  async (conversation) => {
+    await saveAppointment(await say('book a visit to Mallow Creamery on 7 January 2040 at 9'));
+    for (const utterance of conversation.split(' > ')) await say(utterance);
+    const form = await say('book a visit to Kerrigan Cold Storage at 11');
+    expect(new Date(timesIn(form, 'ActivityStartDate')[0] ?? 0)).toEqual(new Date(2040, 0, 7, 11));
+  },
+);
+
 test('a meeting "then" is in the part of the day that the user has asked about, unless that is taken', async () => {
   for (const hour of [14, 15]) {
     await say('am I free on 7 January 2040 in the afternoon');

@@ -1,6 +1,16 @@
 import { expect, test } from 'vitest';
 import { bot, state } from 'vkcore';
-import { change, namesIn, type Result, say, signedIn, signInBeforeEachTest, skipToEvening, writes } from './fixture.ts';
+import {
+  change,
+  namesIn,
+  outcomeOf,
+  type Result,
+  say,
+  signedIn,
+  signInBeforeEachTest,
+  skipToEvening,
+  writes,
+} from './fixture.ts';
 
 signInBeforeEachTest();
 
@@ -128,6 +138,13 @@ test.each([
 ])('"%s" moves a task of Tuesday, January 31, 2040 to %s', async (utterance, day) => {
   await say('create a task to order ice on 31 January 2040');
   expect((await say(utterance)).getRows()?.rows[0]?.get('DueDate')).toBe(day);
+});
+
+test.each([
+  ['I’ll collect the load data on 5 March 2040', 'edit tasks Collect load data'],
+  ['remind me to collect the load data on 5 March 2040', 'confirm_commit tasks Collect the load data'],
+])('an errand that is an open task changes it, but a reminder is new: "%s" leads to %s', async (utterance, outcome) => {
+  expect(await outcomeOf(utterance)).toBe(outcome);
 });
 
 test('after "the first one is done", "and the second one" is done, too', async () => {
