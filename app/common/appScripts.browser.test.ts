@@ -169,6 +169,10 @@ test('the form of a deal with products shows their total instead of the revenue,
   const { getScriptProcessor } = scripting.ScriptProcessorFactory;
   const request = ['form', row, 'onFieldValueChange', 'opportunities', 'Revenue', -1, undefined, deals] as const;
   await expect(getScriptProcessor(...request).process()).rejects.toThrow('the total of the products');
+  // Offline, the device may know the total of the other products, but not these products.
+  row.setSnapshots([{ ProductTotal: 5 }]);
+  expect(await change(row, 'ChildRevenue', row.get('ChildRevenue'))).toMatchObject(withProducts(5.3));
+  row.setSnapshots([{}]);
   expect(await change(row, 'ChildRevenue', { items: [] })).toMatchObject({
     ProductTotal: { visible: false },
     Revenue: { visible: true },

@@ -25,6 +25,13 @@ test.each([
   expect(deal.get('Revenue')).toBe(expected);
 });
 
+test('offline, the revenue of a deal whose products are only on the server is the total in its form', async () => {
+  const changes = { ProductTotal: 31, ChildRevenue: productsOf(6) };
+  const deal = await sampleRecord('opportunities', { OptyId: 7, Revenue: 25, ...changes });
+  calculateValues(deal, { ProductTotal: 25 });
+  expect(deal.get('Revenue')).toBe(31);
+});
+
 test("the revenue of other companies' deals doesn't follow their products", async () => {
   const deal = await sampleRecord('opportunities', { OptyId: 7, Revenue: 25, ChildRevenue: productsOf(5) });
   const hasAttribute = vi.spyOn(deal.getDefinition().typeDefinition.attributes, 'has').mockReturnValue(false);

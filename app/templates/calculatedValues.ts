@@ -6,9 +6,9 @@ import { showLastContact } from './values/pendingContacts.ts';
 function calculateRevenue(deal: Values, before: Values): Values {
   const products = itemsOf(deal, 'ChildRevenue');
   const isNew = util.Utility.isLocalPrimaryKey(deal.OptyId);
-  // Deals that the device knows only from lists may have more products.
+  // Deals that the device knows only from lists may have more products. Then the user's changes contain the new total.
   const hasAllProducts = isNew || ('ChildRevenue' in before && !isCutOff(before, 'ChildRevenue'));
-  if (!hasAllProducts) return {};
+  if (!hasAllProducts) return isEmpty(deal.ProductTotal) ? {} : { Revenue: deal.ProductTotal };
   if (products.length === 0) return { ProductTotal: null };
   const total = products.reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0);
   const ProductTotal = Math.round(total * 100) / 100;

@@ -166,10 +166,12 @@ export const opportunityScripts: readonly StandardScript[] = [
       const saved = row.getOriginalValues() ?? {};
       const before = row.getColumn('ProductTotal') ?? null;
       const products = row.getColumn('ChildRevenue')?.items ?? [];
-      const sum = products.reduce((total, { RevnAmount }) => total + (Number(RevnAmount) || 0), 0);
-      // Offline, the device may know the total without the products.
-      const isKnown = saved.ChildRevenue || !saved.ProductTotal;
-      const total = !isKnown ? before : products.length > 0 ? Math.round(sum * 100) / 100 : null;
+      const sumOf = (items) => items.reduce((sum, { RevnAmount }) => sum + (Number(RevnAmount) || 0), 0);
+      // Offline, the device may know the total without all products.
+      const knownBefore = sumOf(saved.ChildRevenue?.items ?? []);
+      const unknownProducts = (saved.ProductTotal ?? knownBefore) - knownBefore;
+      const sum = Math.round((unknownProducts + sumOf(products)) * 100) / 100;
+      const total = products.length > 0 || sum > 0 ? sum : null;
       if (total !== before) row.setColumn('ProductTotal', total);
       if (total === null && before !== null) row.setColumn('Revenue', null);
       const hasProducts = total !== null;

@@ -36,7 +36,8 @@ export function fillEach(
  * contact to a record's contacts.
  */
 function isCountKnown({ name, props: { targetEntity, fieldMapping } }: ChildSection['child'], row: model.Row): boolean {
-  if (row.currentValues[name] === undefined) return false;
+  const count = itemsOf(row.currentValues, name).length;
+  if (row.currentValues[name] === undefined || (count === 0 && isCutOff(row.currentValues, name))) return false;
   const { PrimaryContactId: mainContact } = row.currentValues;
   const isNew = !isEmpty(mainContact) && !util.isSameKey(mainContact, row.getSnapshot(0)?.PrimaryContactId);
   const linkName = fieldMapping?.[0]?.sourceKey;

@@ -101,8 +101,16 @@ function createPermissionError(type: TypeDefinition): VKCoreError {
   return new VKCoreError(VKCoreErrorCode.FORBIDDEN, message);
 }
 
-/** Applies the changes to the values. New items are inserted first in their lists. */
-export function applyChanges(values: RecordValues, changes: ChangeTree, type: TypeDefinition | undefined): void {
+/**
+ * Applies the changes to the values. New items are inserted first in their lists. `createCollection` is called for
+ * lists that the values lack.
+ */
+export function applyChanges(
+  values: RecordValues,
+  changes: ChangeTree,
+  type: TypeDefinition | undefined,
+  createCollection = createChildCollection,
+): void {
   for (const [name, change] of Object.entries(changes)) {
     if (!isChildChange(change)) {
       if (change.change === 'deleted') delete values[name];
@@ -114,7 +122,7 @@ export function applyChanges(values: RecordValues, changes: ChangeTree, type: Ty
       values[name] = addPendingChanges(target, change.children);
       continue;
     }
-    const collection = isChildCollection(target) ? target : createChildCollection();
+    const collection = isChildCollection(target) ? target : createCollection();
     for (const item of change.children) applyItemChange(collection, item, type?.children.get(name));
     if (collection === target || collection.items.length > 0) values[name] = collection;
   }

@@ -5,7 +5,7 @@ import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { type ChangeTree, type FieldLabels, mergeChanges } from '../util/changes.ts';
 import { isFaultMarker } from '../util/faultMarker.ts';
 import { generateUID } from '../util/ids.ts';
-import { getPrimaryKeyFromObjectId } from '../util/keys.ts';
+import { getPrimaryKeyFromObjectId, isLocalPrimaryKey } from '../util/keys.ts';
 import { getEtag } from '../util/recordContext.ts';
 import { type ChildCollection, isChildCollection, type RecordValues } from '../util/values.ts';
 import { applyChanges, calculateChanges, createChildCollection, originalValues } from './changeTree.ts';
@@ -274,7 +274,7 @@ export class Row {
 
   /** Applies changes without taking a snapshot, so that `getChanges` includes them. */
   applyChanges(changes: ChangeTree): void {
-    applyChanges(this.currentValues, changes, this.shapedTypeDefinition.typeDefinition);
+    applyChanges(this.currentValues, changes, this.shapedTypeDefinition.typeDefinition, this.#createMissing());
   }
 
   /**
@@ -321,7 +321,7 @@ export class Row {
   }
 
   insertChildRow(childName: string, item: RecordValues): void {
-    const collection = this.#getChild(childName) ?? createChildCollection();
+    const collection = this.#getChild(childName) ?? this.#createMissing()();
     collection.items.push(item);
     collection.count = (collection.count ?? 0) + 1;
     this.currentValues[childName] = collection;
@@ -410,6 +410,16 @@ export class Row {
     if (!item) return;
     Object.assign(item, remoteItem);
     this.localToRemoteKeyMap[localKey] = remoteItem[keyName];
+  }
+
+  /**
+   * Returns a function that creates collections that the row lacks. If the record wasn't read completely, the server may
+   * have more items.
+   */
+  #createMissing(): () => ChildCollection {
+    const isNew = this.newRow || isLocalPrimaryKey(this.getPrimaryKeyValue());
+    const isComplete = isNew || this.isReadCompletely();
+    return () => ({ ...createChildCollection(), ...(!isComplete && { hasMore: true, limit: 0 }) });
   }
 
   #getChild(childName: string): ChildCollection | undefined {
