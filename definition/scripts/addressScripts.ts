@@ -27,11 +27,16 @@ const copyMainAddress = (
   type,
   on: ['beforeSave'],
   content: `
-    const [before, addresses] = [row.getOriginalValues()?.Address, row.getColumn('Address')].map((list) => list?.items ?? []);
-    const findMain = (list) => list.find(({ PrimaryFlag }) => PrimaryFlag) ?? list[0];
-    const [previous, main] = [before, addresses].map(findMain);
-    for (const [name, part] of ${JSON.stringify(Object.entries(copies))})
-      if ((previous?.[part] ?? null) !== (main?.[part] ?? null)) row.setColumn(name, main?.[part] ?? null);`,
+    const lists = [row.getOriginalValues()?.Address, row.getColumn('Address')];
+    // Offline, the device may not have all addresses. Then one without the mark isn't the main one.
+    const isPart = lists.some((list) => list?.hasMore);
+    const findMain = (list) => list?.items.find(({ PrimaryFlag }) => PrimaryFlag) ?? (isPart ? undefined : list?.items[0]);
+    const [previous, main] = lists.map(findMain);
+    const copies = ${JSON.stringify(Object.entries(copies))};
+    const isChanged = copies.some(([, part]) => (previous?.[part] ?? null) !== (main?.[part] ?? null));
+    if (isChanged && (main || !isPart))
+      for (const [name, part] of copies)
+        if ((row.getColumn(name) ?? null) !== (main?.[part] ?? null)) row.setColumn(name, main?.[part] ?? null);`,
 });
 
 export const addressScripts: readonly StandardScript[] = [

@@ -250,6 +250,23 @@ test('closing a deal that the phone knows only from a list needs no decision', a
   expect(await sendQueue()).toEqual([]);
 });
 
+test('an account that the phone knows only from a list gets a new main address without a decision', async () => {
+  const phone = await start();
+  const { open, path } = await create(phone, 'accounts');
+  await send(phone, 'POST', `${path}/child/Address`, { ...killaloe, Address1: 'Convent Hill 12' });
+  await manager().fetchObjects('accounts', LIST_VIEW, ['default'], {}, '', 0, 500, remote);
+  phone.phone.network.goOffline();
+  const row = await open(local);
+  await change(Object.assign(row.getChildRow('Address', row.addNewChildRow('Address')) ?? {}, killaloe) && row, {});
+  const { Address } = (await open(local)).currentValues;
+  expect(Address, 'may have more items').toMatchObject({ items: [killaloe], hasMore: true });
+  phone.phone.network.goOnline();
+  expect(await sendQueue()).toEqual([]);
+  const { items } = await send(phone, 'GET', `${path}/child/Address`);
+  expect(items).toMatchObject([{ PrimaryFlag: false }, killaloe]);
+  expect((await open()).currentValues.Address).toMatchObject({ items: [{}, {}], hasMore: false });
+});
+
 test.for([
   ['converting', { method: 'convertLeadToOpty' }],
   ['rejecting', { method: 'rejectLead' }],

@@ -54,7 +54,9 @@ export function pickKnownStates(
       const items = itemsOf(state[name]).flatMap((item) =>
         isAffected(item) ? { ...emptyItem, ...item } : isAssumed ? { [keyName]: item[keyName] } : [],
       );
-      return [name, { items }];
+      const collection = state[name];
+      const isPart = isChildCollection(collection) ? collection.hasMore : !isRead(name);
+      return [name, { items, ...(isPart && { hasMore: true }) }];
     });
     return Object.fromEntries([...assumedValues, ...values]);
   });

@@ -201,7 +201,12 @@ function findNewMainItem(
   const states = known.flatMap((state) => toItems(state[name]).items);
   const isAccepted = states.some(({ _id }) => isSameKey(_id, item.primaryKey));
   const oldKeys = [item.primaryKey, ...states.filter(isMain).map((each) => each[type.primaryKey])];
-  return isAccepted || oldKeys.some((key) => isSameKey(key, main?.[type.primaryKey])) ? undefined : main;
+  // Offline, users may add a main item to a list that the device doesn't have.
+  const isListUnknown = known.some(({ [name]: list }) => isChildCollection(list) && list.hasMore);
+  const isOldUnknown = isListUnknown && oldKeys.every((key) => isSameKey(key, item.primaryKey));
+  return isAccepted || isOldUnknown || oldKeys.some((key) => isSameKey(key, main?.[type.primaryKey]))
+    ? undefined
+    : main;
 }
 
 function processItem(
