@@ -1,5 +1,6 @@
 import { moveWithinPage } from '../elements/moving.ts';
 import { Context } from '../kernel/busy/context.ts';
+import { rememberControls } from '../kernel/dom/rememberControls.ts';
 import { equals } from '../kernel/keyUtils.ts';
 import { batch } from '../observable/index.ts';
 import { longestIncreasingSubsequence } from '../providers/array/longestIncreasingSubsequence.ts';
@@ -112,6 +113,8 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
       isSame(previousRows.at(-1 - sameAtEnd)?.key, entries.at(-1 - sameAtEnd))
     )
       sameAtEnd++;
+    const isUnchanged = sameAtStart + sameAtEnd === Math.max(previousRows.length, entries.length);
+    if (previousRows.length > 0 && !isUnchanged) rememberControls(this.block.end.parentElement);
     const rowsAtEnd = previousRows.slice(previousRows.length - sameAtEnd);
     const changedRows = this.#updateRows(
       previousRows.slice(sameAtStart, previousRows.length - sameAtEnd),

@@ -10,7 +10,7 @@ import 'kxs/kxlistview';
 import { observable } from 'kxs/kxobservable';
 import 'kxs/kxradioset';
 import 'kxs/kxtable';
-import { useTestPage } from 'kxs/kxtestpage';
+import { clickAt, useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
 import { randomFrom } from '../testing/random.testing.ts';
 
@@ -101,3 +101,37 @@ it.each(['kx-radioset', 'kx-checkboxset', 'kx-buttonset-one', 'kx-buttonset-many
     await expect.poll(positions).toEqual([2, 0, 1]);
   },
 );
+
+it.each([
+  ['div', 'button'],
+  ['kx-radioset', 'kx-option'],
+  ['kx-checkboxset', 'kx-option'],
+  ['kx-buttonset-one', 'kx-option'],
+  ['kx-buttonset-many', 'kx-option'],
+])('%s clicks the row that the user has seen, even if another one has just arrived', async (tag, rowTag) => {
+  const names = observable(['Cork', 'Mallow', 'Sligo']);
+  const row = `<${rowTag} :value="[[$current.data]]"><kx-bind-text value="[[$current.data]]"></kx-bind-text></${rowTag}>`;
+  await page.bind(
+    `<${tag}><kx-bind-for-each data="[[names]]"><template>${row}</template></kx-bind-for-each></${tag}>`,
+    { names },
+  );
+  const clicked: unknown[] = [];
+  const list = page.find(tag);
+  const find = (name: string) =>
+    [...list.querySelectorAll('label, button')].find(({ textContent }) => textContent?.trim() === name);
+  list.addEventListener('click', ({ target }) => {
+    const control = target instanceof HTMLInputElement ? target.labels?.[0] : target;
+    if (control instanceof Element) clicked.push(control.textContent?.trim());
+  });
+  await page.look();
+  const { left, top } = find('Mallow')?.getBoundingClientRect() ?? new DOMRect();
+  names.value = ['Ennis', ...names.value];
+  await page.settle();
+  await clickAt(left + 9, top + 9);
+  await expect.poll(() => new Set(clicked)).toEqual(new Set(['Mallow']));
+  // Otherwise, this would be a double click.
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  clicked.length = 0;
+  await clickAt(left + 9, top + 9);
+  await expect.poll(() => new Set(clicked)).toEqual(new Set(['Cork']));
+});

@@ -46,6 +46,8 @@ it('shows all of four actions, but only three of five until the user taps "More"
   open(named('A', 'B', 'C', 'D', 'E'));
   await expectRows('A', 'B', 'C', 'More');
   await expectFocus('A');
+  // Until users can have noticed the change, taps are for "D".
+  await new Promise((resolve) => setTimeout(resolve, 350));
   await press('More');
   await expectRows('A', 'B', 'C', 'D', 'E');
   await expectFocus('D');

@@ -8,6 +8,7 @@ import {
   FormInput,
   noChoice,
   splitCodes,
+  toDataProvider,
 } from '../shared/field/index.ts';
 
 export interface InputCardButtonStripProperties extends ChoiceProperties {
@@ -26,8 +27,9 @@ export class InputCardButtonStripViewModel extends FormInput<InputCardButtonStri
   readonly #isMultiple = this.context.properties.mode === 'multi';
   #stopFollowing: (() => void) | undefined;
 
-  get rows(): readonly Choice[] {
-    return choicesOf(this.item, this.item.lovData?.value.filter(isValues));
+  /** With keys, the choices keep their buttons when the list is loaded again. The user may be pressing one. */
+  get rows() {
+    return toDataProvider(choicesOf(this.item, this.item.lovData?.value.filter(isValues)));
   }
 
   isChosen({ value }: Choice): boolean {

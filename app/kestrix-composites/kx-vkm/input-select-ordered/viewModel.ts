@@ -1,9 +1,14 @@
-import { type Choice, type ChoiceProperties, choicesOf, FormInput } from '../shared/field/index.ts';
+import { type Choice, type ChoiceProperties, choicesOf, FormInput, toDataProvider } from '../shared/field/index.ts';
 
 /** Steps of a scale. The record's current step and all steps before it are marked. */
 export class InputChoiceListViewModel extends FormInput<ChoiceProperties> {
   get steps(): readonly Choice[] {
     return choicesOf(this.item, this.context.properties.lovData);
+  }
+
+  /** With keys, the steps keep their buttons when the list is loaded again. The user may be pressing one. */
+  get stepData() {
+    return toDataProvider(this.steps);
   }
 
   /** Index of the current step, or -1 if there's none. */

@@ -1,6 +1,8 @@
 import { boolean, string } from '../../elements/property.ts';
 import { getUniqueId } from '../../elements/uniqueId.ts';
+import { clickPressedItem, measureItems } from '../../kernel/dom/clickPressedItem.ts';
 import { keepFocusAmong } from '../../kernel/dom/keepFocusAmong.ts';
+import { compareValues } from '../../kernel/equality.ts';
 import { BaseComponent } from '../../widget/baseComponent.ts';
 import type { OptionsIn } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
@@ -66,17 +68,28 @@ export abstract class Buttonset<Options extends ButtonsetOptions = ButtonsetOpti
 
   protected override _SetupResources(): void {
     super._SetupResources();
+    const { element } = this;
+    const signal = this.resources;
+    const items = {
+      findKey: (target: EventTarget | null) =>
+        this.#buttons.find(({ button }) => target instanceof Node && button.contains(target))?.option.value,
+      findElement: (wanted: unknown) => this.#buttons.find(({ option }) => compareValues(option.value, wanted))?.button,
+      getDrawn: () => this.#buttons.map(({ option, button }) => [option.value, button] as const),
+    };
+    clickPressedItem(element, items, signal);
+    const places = measureItems(element, signal);
     // The application's bindings add and remove options.
     const observer = new MutationObserver(() => {
       const options = [...this.element.querySelectorAll('kx-option')];
       const isUnchanged = ({ option, button }: SetButton, at: number) =>
         options[at] === option && button.contains(option);
       if (options.length === this.#buttons.length && this.#buttons.every(isUnchanged)) return;
+      places.remember();
       const choices = () => this.#buttons.map(({ input, option }) => ({ input, value: option.value }));
       keepFocusAmong(this.element, choices, () => this.#updateButtons());
     });
-    observer.observe(this.element, { childList: true, subtree: true });
-    this.resources.addEventListener('abort', () => observer.disconnect());
+    observer.observe(element, { childList: true, subtree: true });
+    signal.addEventListener('abort', () => observer.disconnect());
   }
 
   protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {

@@ -1,7 +1,7 @@
 import { forwardTab } from 'vdom-components/utils';
 import type { ElementOf } from '../../elements/element.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
-import { clickPressedItem, measureItems, rememberItems } from '../../kernel/dom/clickPressedItem.ts';
+import { clickPressedItem, type MeasuredItems, measureItems } from '../../kernel/dom/clickPressedItem.ts';
 import { keepFocusInside } from '../../kernel/dom/keepFocusInside.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import type { DismissalEvent } from '../../popup/dismissalEvent.ts';
@@ -48,7 +48,7 @@ export class Menu extends BaseComponent<MenuOptions> {
   #launcher: Launcher | undefined;
   #focusOrigin: FocusOrigin | undefined;
   #operation: PopupOperationMediator | undefined;
-  #measure = () => {};
+  #places: MeasuredItems | undefined;
 
   /** `event` is the event that requested the menu. */
   open(event?: Event | null, requestedOptions: MenuOpenOptions = {}): void {
@@ -113,9 +113,8 @@ export class Menu extends BaseComponent<MenuOptions> {
     // The application's bindings add entries while the menu is open.
     const observer = new MutationObserver(() => {
       if (isClosed(element)) return;
-      rememberItems(element);
+      this.#places?.remember();
       this.#updateEntries();
-      requestAnimationFrame(this.#measure);
     });
     observer.observe(element, { childList: true, characterData: true, subtree: true });
     signal.addEventListener('abort', () => observer.disconnect());
@@ -142,7 +141,7 @@ export class Menu extends BaseComponent<MenuOptions> {
         // Submenus cover the commands around them.
         .toReversed();
     clickPressedItem(element, { findKey, findElement, getDrawn }, signal);
-    this.#measure = measureItems(element, signal);
+    this.#places = measureItems(element, signal);
   }
 
   /** Menus aren't initialized again when they move to their layer and back. */
@@ -189,7 +188,7 @@ export class Menu extends BaseComponent<MenuOptions> {
   }
 
   #updatePosition(): void {
-    requestAnimationFrame(this.#measure);
+    requestAnimationFrame(() => this.#places?.measure());
     if (this.#options.display === 'sheet') {
       // The style sheet positions the menu here. Styles from its use as a drop-down must be removed.
       Object.assign(this.element.style, { top: '', bottom: '', left: '', right: '' });
@@ -218,7 +217,7 @@ export class Menu extends BaseComponent<MenuOptions> {
     }
     // A listener of the click may have taken the focus.
     if (!this.#operation?.isCloseQueued && !this.element.contains(document.activeElement)) this.#takeFocus();
-    this.#measure();
+    this.#places?.measure();
     this._trigger('open', event);
   }
 

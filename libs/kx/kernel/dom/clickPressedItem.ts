@@ -8,6 +8,9 @@ import { findPart, SeenItems } from './seenItems.ts';
 /** Elements for which `clickPressedItem` was called. */
 const roots = new WeakMap<Element, Pick<SeenItems<unknown>, 'measure' | 'remember'>>();
 
+/** Whether `clickPressedItem` was called for this element. */
+export const isFollowed = (root: Element): boolean => roots.has(root);
+
 /**
  * Call this before data moves items of a collection for which `clickPressedItem` was called. Users press where they have
  * seen an item, so for a moment, presses still reach the one that was there.
@@ -16,15 +19,27 @@ export function rememberItems(root: Element): void {
   roots.get(root)?.remember();
 }
 
+export interface MeasuredItems {
+  /** Call this when the items have come to rest. */
+  measure(): void;
+  /** Like `rememberItems`, but must be called after the items have moved. */
+  remember(): void;
+}
+
 /**
- * Lets `rememberItems` be called after the items have moved, because the application moves them itself. Call the returned
- * function whenever they have come to rest.
+ * For collections that only notice afterwards that the application has moved their items: measures where the items are
+ * before that can happen.
  */
-export function measureItems(root: Element, signal: AbortSignal): () => void {
+export function measureItems(root: Element, signal: AbortSignal): MeasuredItems {
   const measure = () => roots.get(root)?.measure();
   for (const type of ['pointermove', 'scroll'])
     root.addEventListener(type, measure, { capture: true, passive: true, signal });
-  return measure;
+  requestAnimationFrame(measure);
+  const remember = () => {
+    roots.get(root)?.remember(true);
+    requestAnimationFrame(measure);
+  };
+  return { measure, remember };
 }
 
 /**

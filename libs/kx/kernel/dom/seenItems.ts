@@ -63,12 +63,12 @@ export class SeenItems<Key> {
     );
   }
 
-  /** Call this before data moves items. */
-  remember(): void {
+  /** Call this before data moves items. If they have already moved, uses the places that were measured last. */
+  remember(hasMoved = false): void {
     // Users expect what they have caused themselves.
     if (this.#isRemembered || isHandlingAction()) return;
     this.#isRemembered = true;
-    const items = this.#measured ?? this.#findPlaces();
+    const items = hasMoved && this.#measured ? this.#measured : this.#findPlaces();
     const view: View<Key> = { time: performance.now(), end: Number.POSITIVE_INFINITY, items };
     this.#views.add(view);
     requestAnimationFrame(() => {
