@@ -24,6 +24,8 @@ it('accepts typed, pasted and suggested addresses, and removes them one by one',
   expect(events.slice(0, 2)).toEqual([change(all.slice(0, 2)), change(all.slice(0, 3))]);
   // The name may be reported for a moment, until the address after it is complete.
   await expect.poll(() => events).toContainEqual(change(all));
+  // Until users can have noticed the last address, taps are for what was there before.
+  await new Promise((resolve) => setTimeout(resolve, 350));
   for (const address of all) await press(`Remove ${address}`);
   await expect.poll(() => [events.at(-1), item.value.peek()]).toEqual([change(null), null]);
   item.value.value = ['ann@example.com'];

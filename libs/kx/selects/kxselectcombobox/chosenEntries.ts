@@ -29,6 +29,8 @@ export class ChosenEntries {
   #focused: Entry | undefined;
   /** The entry in which the current press began, if any. Undefined without a press, as with assistive technology. */
   #press: { readonly entry: Entry | undefined } | undefined;
+  /** What the user has removed. It's still shown until the field has accepted that. */
+  #removed: OptionItem | undefined;
 
   constructor(private readonly options: ChosenEntriesOptions) {
     this.element.className = `${options.styleClass}-choices`;
@@ -41,6 +43,7 @@ export class ChosenEntries {
       this.#press = undefined;
       if (!item) return;
       event.stopPropagation();
+      this.#removed = item;
       options.remove(item, event);
     });
   }
@@ -98,7 +101,11 @@ export class ChosenEntries {
     if (isEditable === this.#isEditable && compareValues(items, currentItems)) return;
     const reusableEntries = isEditable === this.#isEditable ? this.#entries : [];
     this.#isEditable = isEditable;
-    if (this.element.parentElement) rememberItems(this.element.parentElement);
+    const removed = this.#removed;
+    this.#removed = undefined;
+    // Users who remove one entry after another expect the next one to take its place.
+    const isExpected = removed && !items.some(({ value }) => compareValues(value, removed.value));
+    if (this.element.parentElement && !isExpected) rememberItems(this.element.parentElement);
     this.#entries = items.map((item) => this.#reuse(reusableEntries, item) ?? this.#createEntry(item, isEditable));
     const isUnchanged =
       reusableEntries.length === items.length &&
