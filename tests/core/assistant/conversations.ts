@@ -117,7 +117,7 @@ export const conversations: Readonly<Record<string, string>> = {
   'Show Ballymore Creamery > call them': 'CALL accounts Ballymore Creamery',
   'Show Ballymore Creamery > call her': 'pick_one contacts list',
   'Show Ballymore Creamery > call her > Aoife Brennan': 'CALL contacts Aoife Brennan',
-  'Show Aoife Brennan > Show Ballymore Creamery > call her': 'pick_one contacts list',
+  'Show Aoife Brennan > Show Ballymore Creamery > call her': 'CALL contacts Aoife Brennan',
   'Show Aoife Brennan > Show appointment Reference visit > call him': 'CALL contacts Eoin Gleeson',
   'Show Aoife Brennan > contacts at Kerrigan Cold Storage > call him': 'CALL contacts Ronan Kerrigan',
   'my open opportunities > call the second one': 'CALL contacts Róisín O’Sullivan',

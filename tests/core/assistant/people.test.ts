@@ -1,6 +1,15 @@
 import { expect, test } from 'vitest';
 import { actions, bot, model, services, state } from 'vkcore';
-import { change, describe, namesIn, outcomeOf, refuseNextChange, say, signInBeforeEachTest } from './fixture.ts';
+import {
+  change,
+  describe,
+  namesIn,
+  outcomeOf,
+  type Result,
+  refuseNextChange,
+  say,
+  signInBeforeEachTest,
+} from './fixture.ts';
 
 signInBeforeEachTest();
 
@@ -165,4 +174,13 @@ test('if no record was mentioned, the assistant suggests recently opened ones, w
   await state.store.dispatch(bot.deleteChat());
   expect((await say('create a call report')).userAction).toMatchObject({ field: 'AccountName', hasSuggestions: true });
   expect((await say('1')).getRows()?.rows[0]?.get('AccountName')).toBe('Mallow Creamery');
+});
+
+test.each([
+  ['call Róisín Sheehan > call Una Flynn > call Róisín again', 'Róisín Sheehan'],
+  ["call Tadhg Lynch > what's the heat recovery deal worth > text him I'm late", 'Tadhg Lynch'],
+])('"%s" reaches the person who was called, and not a colleague whom nobody has named', async (conversation, name) => {
+  let result: Result | undefined;
+  for (const utterance of conversation.split(' > ')) result = await say(utterance);
+  expect(result && namesIn(result)).toEqual([name]);
 });

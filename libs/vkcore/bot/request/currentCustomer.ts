@@ -1,11 +1,12 @@
 import { foldText } from 'platform';
 import type { Row } from '../../model/row.ts';
 import { toInstant } from '../../util/dates.ts';
-import { LIFETIME } from '../context/contextManager.ts';
+import { BotContextManager, LIFETIME } from '../context/contextManager.ts';
 import { type BotContext, type Mention, Mentions, rowsOf } from '../context/mentions.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { valuesOf } from '../language/entities.ts';
-import { pickNamed } from './queries.ts';
+import { hasWholeWords } from '../language/phrases.ts';
+import { canHaveRelated, fetchRelated } from './related.ts';
 
 // Decides whom the conversation is about if the user doesn't say so. A customer, a person or one of their records stays the
 // subject until the user names, calls or selects another one.
@@ -81,11 +82,33 @@ export function findColleague(record: Row): Row | undefined {
   return person && company && isOf(person, company) ? person : undefined;
 }
 
-/** Returns the person with this first name who came up in the conversation, if it's only one. */
-export function findKnownPerson(name: string): Row | undefined {
-  const people = Mentions.getInstance().records.filter((row) => row._getResourceName() === CONTACTS);
-  const [person, ...others] = pickNamed(people, name);
-  return others.every((row) => row.getUniqueKey() === person?.getUniqueKey()) ? person : undefined;
+const isPerson = (row: Row | undefined): row is Row => row?._getResourceName() === CONTACTS;
+
+/** Returns the people whom the user has named, called or selected. The latest is the first. */
+function findKnownPeople(): readonly Row[] {
+  const { contexts, records } = Mentions.getInstance();
+  const last = BotContextManager.getInstance().getContextRow(CONTACTS);
+  const people = [last, ...records, ...contexts.map(({ request }) => request.parent).toReversed()].filter(isPerson);
+  return [...new Map(people.map((row) => [row.getUniqueKey(), row])).values()];
+}
+
+/**
+ * Returns the people whom a name means in this conversation: those whom the user has named, called or selected, and those of the
+ * selected record, as in "when is the demo" > "call Hugh". After a call to a person, their colleagues aren't meant.
+ */
+export async function findPeopleNamed(name: string): Promise<readonly Row[]> {
+  // "Tom" isn't the Tomasz from before.
+  const hasName = (row: Row) =>
+    name.split(/\s+/).every((word) => hasWholeWords(foldText(row.getPrimaryDisplayAttributeName()), foldText(word)));
+  const known = findKnownPeople().filter(hasName);
+  const selected = Mentions.getInstance().selected && BotContextManager.getInstance().getContextRow();
+  const hasPeople = selected && !isPerson(selected) && (await canHaveRelated(CONTACTS, selected));
+  const present = (hasPeople ? (await fetchRelated(CONTACTS, selected)).rows : [selected].filter(isPerson)).filter(
+    hasName,
+  );
+  const presentKeys = present.map((row) => row.getUniqueKey());
+  const both = known.filter((row) => presentKeys.includes(row.getUniqueKey()));
+  return both.length > 0 ? both : [...present, ...known];
 }
 
 const saysPlace = ({ request: { method, meanings, values } }: BotContext): boolean =>

@@ -6,15 +6,13 @@ import { BotRestRequest } from '../contract/botRestRequest.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { ACCOUNTS, CONTACTS, canBeSubject, choose, namedTypes, type Question, type Role } from './chooseRecord.ts';
-import { findKnownPerson } from './currentCustomer.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { findEmployer, isCompany, searchOf } from './owner.ts';
 import { getTown, pickInTown } from './pickInTown.ts';
 import { handleRetryPrompt, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
-import { pickNamed, searchName } from './queries.ts';
-import { findPeople, getSelectedRow } from './references.ts';
+import { searchName } from './queries.ts';
 import { canHaveRelated, isRelated } from './related.ts';
-import { findVisitedIn } from './reportedVisit.ts';
+import { findReportedByName, findVisitedIn } from './reportedVisit.ts';
 import { onlyRow } from './rows.ts';
 import type { SearchTask } from './searchTask.ts';
 
@@ -40,8 +38,6 @@ export async function findTypes(request: BotQueryRequest, role: Role): Promise<r
 
 export const hasExactName = (name: string) => (row: Row) =>
   foldText(row.getPrimaryDisplayAttributeName()) === foldText(name);
-
-const isPerson = (row: Row): boolean => row._getResourceName() === CONTACTS;
 
 /** Fields with different values for a company and its people. */
 const contactFields = ['PhoneNumber', 'EmailAddress'];
@@ -85,25 +81,15 @@ async function searchByContact(request: BotQueryRequest, name: string): Promise<
   return true;
 }
 
-/**
- * Returns the only person with a name who belongs to the record that the conversation is about, or came up before. After "when
- * is the demo", "call Hugh" means its participant.
- */
-async function findPresent(name: string): Promise<Row | undefined> {
-  const selected = getSelectedRow();
-  const [person, other] = selected
-    ? pickNamed([selected, ...((await findPeople())?.rows ?? [])].filter(isPerson), name)
-    : [];
-  if (!person) return findKnownPerson(name);
-  return other && other.getUniqueKey() !== person.getUniqueKey() ? undefined : person;
-}
-
 /** Finds the record with a name that the user has said. Asks if there are several, even of different types. */
 export async function getContextQueryResponse(task: SearchTask, role: Role, name: string): Question {
   const { request, answer, result } = task;
   const types = await findTypes(request, role);
   // The record exists, but it can't have what the user asks for.
   if (types.length === 0) return createNotUnderstood([request.fieldWords ?? request.newValueText ?? request.utterance]);
+  const isReport = request.method === 'CREATE' && request.resource === 'callReports';
+  const reported = isReport && types.includes('appointments') ? await findReportedByName(name) : undefined;
+  if (reported) return choose(task, onlyRow(reported), role);
   const company = role === 'parent' ? request.otherParents.find(isCompany) : undefined;
   const scope = { named: company?.value, isEmployer: company?.isEmployer, town: getTown(request) };
   const pages = await Promise.all(types.map((resource) => searchOf(resource, name, scope)));
@@ -121,15 +107,11 @@ export async function getContextQueryResponse(task: SearchTask, role: Role, name
   }
   if (others.length === 0) {
     const { resource, rows } = match;
-    const isUnclear = rows.rows.length > 1 && resource === CONTACTS && !company && !scope.town;
-    const present = isUnclear ? await findPresent(name) : undefined;
-    if (present) return choose(task, onlyRow(present), role);
     if (rows.rows.length > 1 && resource === CONTACTS && role === 'parent' && (await searchByContact(request, name)))
       return undefined;
     const named = role === 'parent' && rows.rows.length > 1 ? await findByBothNames(request) : undefined;
     if (named) return choose(task, named, 'subject');
     // After a visit to Ballymore Creamery in Mallow, "log the visit to Mallow" doesn't mean Mallow Creamery.
-    const isReport = request.method === 'CREATE' && request.resource === 'callReports';
     const visited = isReport && resource === ACCOUNTS && rows.rows.length > 1 ? await findVisitedIn(name) : [];
     const keys = visited.map((row) => row.getUniqueKey());
     rows.setRows([...visited, ...rows.rows.filter((row) => !keys.includes(row.getUniqueKey()))]);

@@ -22,7 +22,7 @@ import {
 import { resolveAttribute } from '../transform/attributes.ts';
 import { canBeDay, readSelection } from '../transform/selection.ts';
 import { applyContext, copyIdAndNameFields, findReference, getAssociatedNameField } from './applyContext.ts';
-import { findKnownPerson, findVisited } from './currentCustomer.ts';
+import { findPeopleNamed, findVisited } from './currentCustomer.ts';
 import { createGuest } from './guests.ts';
 import { fetchNumbered, findListed } from './listedRecords.ts';
 import { getTown } from './pickInTown.ts';
@@ -87,7 +87,8 @@ export async function searchOf(
   const isPerson = resource === 'contacts';
   const isInChat = isPerson && !named && !present && town === undefined;
   const listed = isInChat ? await findListed({ recordName: words, resource, recordTypes: [] }) : [];
-  if (listed.length > 0) return Object.assign(new CollectionOfRows(), { rows: listed });
+  const people = listed.length > 0 || !isInChat ? listed : await findPeopleNamed(words);
+  if (people.length > 0) return Object.assign(new CollectionOfRows(), { rows: people });
   const company = isInChat ? await getTopicCompany() : (named ?? present);
   const jobTitle = isPerson && withoutArticle(words) !== words ? withoutArticle(words) : undefined;
   const params = await toConditions(resource, { Account: company, JobTitle: jobTitle });
@@ -139,8 +140,8 @@ async function findMentioned(request: BotQueryRequest, presentCompany?: unknown)
     const rows = await findNamed(name, scope);
     const [row, other] = rows;
     const isUnclear = other && !company && rows.every((each) => each._getResourceName() === 'contacts');
-    const known = isUnclear ? findKnownPerson(String(name.value)) : undefined;
-    const found = known ?? (other ? findEmployer(rows) : row);
+    const [known, otherKnown] = isUnclear ? await findPeopleNamed(String(name.value)) : [];
+    const found = known && !otherKnown ? known : other ? findEmployer(rows) : row;
     if (found) return found;
     if (other) unlinkedNames.push(String(name.value));
   }

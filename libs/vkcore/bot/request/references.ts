@@ -9,6 +9,7 @@ import { type BotQueryParam, type BotQueryRequest, LAST } from '../contract/botQ
 import { BotQueryResult } from '../contract/botQueryResult.ts';
 import { RequestedFieldUserAction } from '../contract/userActions.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
+import { canBeCalled } from '../language/firstNames.ts';
 import { isContactOf, isDemonstrative, isHere, isNeuter, isPlural } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { itemAt } from '../transform/selection.ts';
@@ -156,11 +157,10 @@ export async function findPeople(pronoun?: string): Promise<CollectionOfRows | u
     return undefined;
   const related =
     selected && (await canHaveRelated(CONTACTS, selected)) ? await fetchRelated(CONTACTS, selected) : undefined;
-  // After "show Ana Popescu" and "any open deals there", "her" can be Ana or the contact of the only deal.
+  // After "call Dan" and "what's the compressor deal worth", "him" is Dan, and not the main contact of the deal.
   const last = isContactOf(pronoun) ? undefined : BotContextManager.getInstance().getContextRow(CONTACTS);
   const isColleague = last && selected && isOf(last, companyOf(selected));
-  if (isColleague && related?.rows.length && !related.rows.some((row) => row.getUniqueKey() === last.getUniqueKey()))
-    return toPage([last, ...related.rows]);
+  if (isColleague && canBeCalled(last.getPrimaryDisplayAttributeName(), pronoun)) return onlyRow(last);
   // After a new deal for Dunmore, "him" is nobody from another company.
   const isOther = last !== undefined && selected !== undefined && Boolean(companyOf(selected)) && !isColleague;
   const people = related?.rows.length ? related : isOther ? undefined : findOfTypes([CONTACTS]);

@@ -11,7 +11,8 @@ import { selectEntities, textsOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isKnownOne } from '../language/pronouns.ts';
 import { readConditions } from '../transform/params.ts';
-import { search } from './queries.ts';
+import { findListed } from './listedRecords.ts';
+import { pickNamed, search } from './queries.ts';
 import { isOf } from './references.ts';
 import { canHaveRelated, fetchRelated, handleContextQuery } from './related.ts';
 import type { SearchTask } from './searchTask.ts';
@@ -98,15 +99,26 @@ export async function findReportedVisits(
   return town === undefined ? meant : keepInTown(meant, town);
 }
 
-/** Returns the customers in a town whom the user has visited today, as in "log the visit to Mallow". */
-export async function findVisitedIn(town: string): Promise<readonly Row[]> {
-  const now = new Date();
+/** Returns the appointments of today that have begun. */
+async function findBegun(): Promise<readonly Row[]> {
   const params = [
     new BotQueryParam('ActivityEndDate', 'gt', new Date(new Date().setHours(0, 0, 0, 0)).toISOString()),
-    new BotQueryParam('ActivityStartDate', 'lte', now.toISOString()),
+    new BotQueryParam('ActivityStartDate', 'lte', new Date().toISOString()),
   ];
-  const { rows } = await search({ resource: 'appointments', params });
-  const visits = rows.filter((row) => row.get(typeAttribute) !== call && row.get('AccountId'));
+  return (await search({ resource: 'appointments', params })).rows;
+}
+
+/** Returns the appointment that "log the quote review" means: the one in the last list, or else that of today. */
+export async function findReportedByName(name: string): Promise<Row | undefined> {
+  const listed = await findListed({ recordName: name, resource: 'appointments', recordTypes: [] });
+  const begun = listed.filter((row) => toInstant(row.get('ActivityStartDate')) <= Date.now());
+  const [visit, other] = begun.length > 0 ? begun : pickNamed(await findBegun(), name);
+  return other ? undefined : visit;
+}
+
+/** Returns the customers in a town whom the user has visited today, as in "log the visit to Mallow". */
+export async function findVisitedIn(town: string): Promise<readonly Row[]> {
+  const visits = (await findBegun()).filter((row) => row.get(typeAttribute) !== call && row.get('AccountId'));
   const pages = await Promise.all(visits.map((visit) => fetchRelated('accounts', visit)));
   const customers = pages.flatMap((page) => page.rows);
   const isFirst = (row: Row, index: number) =>
