@@ -171,8 +171,19 @@ const changes: readonly {
     ],
   },
   {
-    when: 'another record gets the same key',
+    when: 'its row changes and comes from another provider',
     change: ({ list, deals, provide }) => void Object.assign(list, { data: provide(withAmount(20)(deals.value)) }),
+    expected: [
+      ['20', '', false],
+      ['20', 'typed', true],
+    ],
+  },
+  {
+    when: 'a record of another kind gets the same key',
+    change: ({ list, deals, provide }) => {
+      const leads = withAmount(20)(deals.value).map((deal) => ({ ...deal, source: 'Fair' }));
+      Object.assign(list, { data: provide(leads) });
+    },
     expected: [
       ['20', '', false],
       ['20', '', false],

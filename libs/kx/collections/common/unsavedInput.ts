@@ -67,6 +67,22 @@ interface ChangedField {
 interface Row<Key> {
   readonly key: Key;
   readonly data: unknown;
+  /** Key of the row's record, if `key` names only a part of the row. */
+  readonly recordKey?: unknown;
+}
+
+/**
+ * Whether rows of two providers with the same key show the same record, which may have changed in the meantime. Another
+ * provider may use the same keys for other records, for example if it only numbers them, or for records of another kind.
+ */
+function isSameRecord(key: unknown, previous: unknown, current: unknown): boolean {
+  if (compareValues(previous, current)) return true;
+  const [before, after] = [previous, current].map((data) => new Map(Object.entries(Object(data))));
+  if (!before || !after || before.size !== after.size) return false;
+  const names = [...before.keys()];
+  const hasPart = (part: unknown) =>
+    names.some((name) => equals(before.get(name), part) && equals(after.get(name), part));
+  return names.every((name) => after.has(name)) && (Array.isArray(key) ? key : [key]).every(hasPart);
 }
 
 interface HeldInput {
@@ -123,12 +139,11 @@ export class UnsavedInput<Key = unknown, RowElement extends Element = Element> {
     else queueMicrotask(() => rowElement.isConnected && this.#restore(row, rowElement));
   }
 
-  #restore({ key, data }: Row<Key>, rowElement: RowElement): void {
+  #restore({ key, data, recordKey = key }: Row<Key>, rowElement: RowElement): void {
     const held = this.#held.get(key);
     if (!held) return;
     this.#held.delete(key);
-    // Another provider may use the same keys for other records, for example if it only numbers them.
-    if (held.source !== this.#sources.get(rowElement) && !compareValues(held.data, data)) return;
+    if (held.source !== this.#sources.get(rowElement) && !isSameRecord(recordKey, held.data, data)) return;
     const parts = this.findParts(rowElement);
     const hiddenFields = held.fields.filter(({ part }) => !parts.has(part));
     if (hiddenFields.length > 0) this.#held.set(key, { ...held, fields: hiddenFields });

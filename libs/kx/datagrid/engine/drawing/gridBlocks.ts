@@ -184,7 +184,7 @@ export class GridBlocks implements BlocksPart {
   }
 
   #restoreInput({ keys, record, element }: GridCell): void {
-    this.#unsavedInput.restore({ key: keys, data: record }, element);
+    this.#unsavedInput.restore({ key: keys, data: record, recordKey: keys.row }, element);
   }
 
   forgetRows(keys: readonly unknown[]): void {
