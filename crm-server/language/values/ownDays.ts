@@ -29,6 +29,9 @@ function followsStatement({ words }: Sentence, start: number, at: number): boole
 
 const event =
   /^invite .+ (?:to|for) |(?:\b(?:the|a|an|our|my|his|her|their)|'s) (?:\S+ )?(?:meeting|visit|appointment|demo|fair|delivery|lunch|dinner|conference|training|trip|tour|party|flight|birthday|wedding|anniversary|funeral|retirement|opening)(?: (?:to|with|at|in) \S+(?: \S+)?)?$/;
+/** Errands for the day of an event itself, such as "check the delivery", but not "confirm the visit" */
+const errandThen =
+  /^(?:accept|attend|check|collect|join|prepare|receive|track|unload) (?:the|a|an|our|my|his|her|their) (?:\S+ )?\S+(?: (?:to|with|at|in) .+)?$/;
 /** "Before she goes on holidays on Friday", but not "before lunch on Friday" */
 const clause = /\b(?:before|after|when|while|until) (?:i|we|he|she|they|it|the|a|an|our|my|his|her|their)\b/;
 
@@ -41,7 +44,8 @@ function followsEvent({ words }: Sentence, start: number, at: number): boolean {
   const day = words[at]?.text ?? '';
   if (day === 'for') return !/^(?:call|ring|phone|text|email|message)$/.test(verb);
   const text = [verb, ...others].join(' ');
-  return !dueWords.test(day) && (event.test(text) || clause.test(text));
+  const isOfEvent = event.test(text) && !errandThen.test(text);
+  return !dueWords.test(day) && (isOfEvent || clause.test(text));
 }
 
 /**
