@@ -109,7 +109,7 @@ const activityWords = {
   // Appointments have a place of their own, which isn't always in the town of their account.
   VK_City: {
     params: [
-      { attribute: 'Location', operator: 'contains' },
+      { attribute: 'Location', operator: 'containsWords' },
       { attribute: 'AccountId', ofAccount: 'City', isAlternative: true },
     ],
   },

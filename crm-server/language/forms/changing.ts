@@ -173,7 +173,7 @@ export const changeForms: Forms = {
     // "I've sent the site drawings" completes the task to send them.
     '[i|we] [have] [just] <new: <completed: sent|ordered|returned|confirmed|checked|prepared|written|updated>> (the|my) {record=topic}',
     '[i|we] [have] [just] <new: <completed: sent|ordered|returned|confirmed|checked|prepared|written|updated>> {it}',
-    '{it} {is} [now] <new: <completed: sent|ordered|returned|confirmed|checked|prepared|written|updated>>',
+    '({it}|<pronoun=it: they>) {is} [now] <new: <completed: sent|ordered|returned|confirmed|checked|prepared|written|updated|bought|paid|printed|collected>>',
     '[i|we] [have] [just] <new: <completed: {pastErrandVerb}>> {record=doneErrand}',
     '{record=doneThing} {is} [now] <new: <completed: {pastErrandVerb}>>',
     '(the|my) {record=topic} {is} {done}',

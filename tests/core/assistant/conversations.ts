@@ -27,6 +27,8 @@ export const conversations: Readonly<Record<string, string>> = {
   'Show appointment Reference visit > what is the deal worth > close it on 5 March 2040':
     'edit opportunities Heat recovery, still house',
   'when do I see Eoin Gleeson > is there a deal': 'opportunities list',
+  // Enniscorthy is another town.
+  'when am I at Ennis Smokehouse > what else do I have in Ennis': 'display_message appointments',
   // A call that is over can't be moved.
   'Show appointment Reference visit > when did I last talk to Eoin Gleeson > move it to 5 March 2040':
     'edit appointments Reference visit',
@@ -193,7 +195,7 @@ export const conversations: Readonly<Record<string, string>> = {
   'my next appointment > book breakfast with Marek at 7 > no, half past seven': 'display_message',
   'customers in Galway > how many prospects?': 'accounts Type equals, County contains',
   'appointments in Bandon in March 2040 > and the one after':
-    'appointments Location contains, AccountId in, ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
+    'appointments Location containsWords, AccountId in, ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',
   'appointments in the next 7 days > any in Thurles > text him': 'prompt contacts',
   'Show Kerrigan Cold Storage > their deals > what’s the amount': 'pick_one opportunities list',
   'Show Eoin Gleeson > his tasks > I called him, it’s done': 'pick_one tasks list',
@@ -236,7 +238,7 @@ export const conversations: Readonly<Record<string, string>> = {
     'prompt appointments',
   'appointments in the next 7 days > cancel the one tomorrow': 'edit appointments Reference visit',
   'appointments in Bandon in March 2040 > who’s the one on the 7th with':
-    'appointments Location contains, AccountId in, ActivityEndDate gt, ActivityStartDate lte',
+    'appointments Location containsWords, AccountId in, ActivityEndDate gt, ActivityStartDate lte',
   'appointments next week > cancel the one with Gerard': 'edit appointments Boning hall measurements',
   // An appointment from 9:30 to 10:15
   'what do I have at 10': 'appointments ActivityEndDate gt, ActivityStartDate lte, StatusCode notequals',

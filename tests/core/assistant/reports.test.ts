@@ -77,6 +77,30 @@ test('"log the visit to Mallow" first offers the customer there who was visited 
   expect([names[0], names.length > 2]).toEqual(['Ballymore Creamery', true]);
 });
 
+test.each([
+  ['log the visit in Mallow', 'Freezer retrofit, site walk'],
+  // 20 other appointments have exactly this name.
+  ['log the quote review, he wants a discount', 'Compressor quote review'],
+])('"%s" reports on the appointment of today', async (utterance, subject) => {
+  skipToEvening();
+  signedIn.runtime.provide(bot.conversationalResources, () => ['tasks']);
+  const report = await say(utterance);
+  expect([namesIn(report), report.userAction]).toMatchObject([[subject], { resource: 'callReports' }]);
+});
+
+test.each([
+  ['when did I last call Aoife Brennan', 'log it'],
+  ['what did I do yesterday', 'log the first one'],
+])('after "%s", "%s" shows the call that is already in the history', async (question, utterance) => {
+  signedIn.runtime.provide(bot.conversationalResources, () => ['tasks']);
+  await say(question);
+  const result = await say(utterance);
+  expect([namesIn(result), result.userAction]).toMatchObject([
+    ['Price of the freezers'],
+    { message: 'already_exists' },
+  ]);
+});
+
 test('a report on a visit today has a time, and "log that" still means it while it is in the form', async () => {
   signedIn.runtime.provide(bot.conversationalResources, () => ['tasks']);
   const report = await say('log a visit with Marta Silva today');

@@ -8,7 +8,7 @@ export interface ParamTemplate {
   readonly ofAccount?: string;
   /** Whether records can meet this condition instead of the one before it. */
   readonly isAlternative?: boolean;
-  /** Defaults to "equals". */
+  /** Defaults to "equals". With "containsWords", "Ennis" is in "Old Ground Hotel, Ennis", but not in "Enniscorthy". */
   readonly operator?: string;
   /** If undefined, the value comes from the utterance. */
   readonly defaultValue?: unknown;

@@ -21,6 +21,7 @@ export function getAssociatedNameField(type: TypeDefinition | undefined, attribu
     attribute.replace(/Id$/, 'Name'),
     attribute.replace(/(Party)?Id$/, 'PartyName'),
     attribute.replace(/PartyId$/, 'Name'),
+    attribute.replace(/Id$/, 'UniqueName'),
   ];
   return names.find((name) => name !== attribute && type?.getAttribute(name));
 }

@@ -44,6 +44,7 @@ import {
   addReportedAction,
   findDoneTasks,
   findInReport,
+  findLogged,
   findSavedReport,
   getSpeaker,
   isStillAhead,
@@ -61,7 +62,8 @@ const log = () => VKCoreLogger.getLogger();
 /** Shows the record that the CRM already has, instead of a form for a new one. */
 export function showExisting(existing: Row, request: BotQueryRequest, result: BotQueryResult): BotQueryResult {
   rememberMentioned(existing, request);
-  result.setRows(existing._getResourceName(), onlyRow(existing));
+  result.resource = existing._getResourceName();
+  result.setRows(result.resource, onlyRow(existing));
   const userAction = new MessageUserAction(BotUserActionType.MESSAGE);
   return Object.assign(result, { userAction: Object.assign(userAction, { message: 'already_exists' }) });
 }
@@ -257,6 +259,8 @@ export async function handleCreateOrEdit(
   // "When am I in Westport" > "book a hotel there"
   const [place] = resource === 'tasks' ? findPlaces() : [];
   if (place) request.text = request.text && nameTown(request.text, place.originalString.trim());
+  const logged = findLogged(request);
+  if (logged) return showExisting(logged, request, result);
   const found = await findOwner(request);
   const owner = isStillAhead(request, found) ? undefined : found;
   if (isAboutOther(request, owner)) return askForRecord(request, result, answer, 'contacts', 'parent');

@@ -40,6 +40,7 @@ import {
   type Question,
   type Role,
 } from './chooseRecord.ts';
+import { hasCustomer } from './currentCustomer.ts';
 import { type Ask, findCurrentPerson, findPerson } from './findPerson.ts';
 import { GUESTS } from './guests.ts';
 import { findNumbered } from './listedRecords.ts';
@@ -144,6 +145,14 @@ const subjectRules: readonly Rule<Reference>[] = [
     if (pronoun || !isPersonalField) return undefined;
     const isMeeting = topic?.get('ActivityStartDate') !== undefined;
     return (await findAnsweredPeople()) ?? (isMeeting ? findRelated(CONTACTS, topic) : undefined);
+  },
+
+  // "Show the annual review" > "remind me to print the contract" > "who's it with" isn't about the task, which is for nobody.
+  ({ request: { requestedFields }, topic }) => {
+    const { isJustSaved, records } = Mentions.getInstance();
+    const isWho = requestedFields.some(({ id }) => id === 'Contact');
+    const last = isWho && isJustSaved && topic && !hasCustomer(topic) ? records.find(hasCustomer) : undefined;
+    return last && onlyRow(last);
   },
 
   // "When do I see Eoin" > "call Ronan" > "who's coming" is about the appointment.
@@ -346,8 +355,8 @@ const ownerRules: readonly Rule<Owner>[] = [
   // "Show the site walk" > "add a task about it" is for the same people.
   async ({ request, topic, resource }) => {
     const isActivity = topic?.getDefinition().getTypeDefinition().getAttribute('ActivityId') !== undefined;
-    const hasCustomer = topic?.get('AccountId') || topic?.get('PrimaryContactId');
-    if (!topic || request.method !== 'CREATE' || !isActivity || !hasCustomer) return undefined;
+    const isOfCustomer = topic?.get('AccountId') || topic?.get('PrimaryContactId');
+    if (!topic || request.method !== 'CREATE' || !isActivity || !isOfCustomer) return undefined;
     // "Log a meeting with Tomasz" > "create an opportunity from that"
     const people = typesOfPeople.includes(resource) ? await findRelated(CONTACTS, topic) : undefined;
     return people?.rows.length ? people : onlyRow(topic);

@@ -28,7 +28,7 @@ import { KeywordSearchResponseType, SavedSearchResponseType } from '../contract/
 import { BotLimits, BotQueryTypes, BotResponseTypes } from '../contract/vocabulary.ts';
 import { getEntityMapping, loadEntityMap } from '../language/entityMap.ts';
 import { addActivityParams, getTypeConditions } from '../language/params.ts';
-import { hasWordStart, stemOf } from '../language/phrases.ts';
+import { hasWholeWords, hasWordStart, stemOf } from '../language/phrases.ts';
 import { logBotUsage } from './usage.ts';
 
 const { BOT_YELT_FETCH_LIMIT, FETCH_HOME_PAGE_QUERY_LIMIT } = BotLimits;
@@ -42,8 +42,14 @@ export const unknownRequest = (resource?: string, message = 'Unknown bot request
 const createReadError = (resource: string, cause: unknown) =>
   new ResourceError(VKCoreErrorCode.REMOTE_FETCH_FAILED, `${resource} could not be read`, cause, resource);
 
+/** Operator for whole words, which the search service doesn't have. */
+const CONTAINS_WORDS = 'containsWords';
+
 export const toQueryParams = (params: readonly BotQueryParam[]) =>
-  params.map(({ id, operator, value, conjunction }) => new QueryParam({ id, operator, value, conjunction }));
+  params.map(({ id, operator, value, conjunction }) => {
+    const known = operator === CONTAINS_WORDS ? 'contains' : operator;
+    return new QueryParam({ id, operator: known, value, conjunction });
+  });
 
 /** Returns the type's query with this name. Undefined selects its default query. */
 export async function queryNamesOf(resource: string, query = 'bot'): Promise<readonly string[] | undefined> {
@@ -90,8 +96,33 @@ export async function withTotal(
   return hasMore ? page : Object.assign(page, { totalResults: rows.length });
 }
 
+/** Whether the attributes contain the whole words of the conditions for them, or the record meets the alternative. */
+const hasWordsOf =
+  (params: readonly BotQueryParam[]) =>
+  (row: Row): boolean =>
+    params.every(({ id, operator, value }, index) => {
+      const next = params[index + 1];
+      const isAlternative =
+        next?.conjunction === 'or' &&
+        String(next.value)
+          .split(',')
+          .includes(String(row.get(next.id)));
+      const hasWords = () => hasWholeWords(foldText(String(row.get(id) ?? '')), foldText(String(value)));
+      return operator !== CONTAINS_WORDS || isAlternative || hasWords();
+    });
+
 /** Searches records by conditions and words. */
 export async function search(page: SearchPage): Promise<CollectionOfRows> {
+  const { params = [], offset = 0, limit = BOT_YELT_FETCH_LIMIT } = page;
+  if (!params.some(({ operator }) => operator === CONTAINS_WORDS)) return searchPage(page);
+  const found = await searchPage({ ...page, offset: 0, limit: MAX_COUNTED });
+  const rows = found.rows.filter(hasWordsOf(params));
+  const end = offset + limit;
+  const pageOfRows = { rows: rows.slice(offset, end), offset, hasMore: rows.length > end, totalResults: rows.length };
+  return Object.assign(found.clone(), pageOfRows);
+}
+
+async function searchPage(page: SearchPage): Promise<CollectionOfRows> {
   const { resource, query = 'bot', params = [], offset = 0, limit = BOT_YELT_FETCH_LIMIT, sort, words = '' } = page;
   const isSorted = isSort(sort) || page.isList || !words;
   try {

@@ -42,6 +42,8 @@ import {
   getSelectedRow,
   getShownCustomer,
   isOf,
+  listNumbered,
+  pastTypes,
   pickLatest,
 } from './references.ts';
 import { canHaveRelated, fetchRelated } from './related.ts';
@@ -221,11 +223,13 @@ export function getSpeaker({ resource, text = '' }: BotQueryRequest): string | u
   return resource === REPORTS && isGendered(word) ? word : undefined;
 }
 
+/** Whether the user says "log it", which can also be the answer to a question. */
+const saysIt = ({ userSelection, resourceOriginalString = '' }: BotQueryRequest): boolean =>
+  userSelection?.yes_no === 'YES' || endsWithIt(resourceOriginalString);
+
 /** Whether the user means a certain visit, as in "log it", "log it: they want a quote" and "log the visit". */
-const isCertain = ({ userSelection, values, resourceOriginalString = '' }: BotQueryRequest): boolean =>
-  userSelection?.yes_no === 'YES' ||
-  endsWithIt(resourceOriginalString) ||
-  textsOf(values, BotEntity.STOPWORDS_ENTITY).some(isDefinite);
+const isCertain = (request: BotQueryRequest): boolean =>
+  saysIt(request) || textsOf(request.values, BotEntity.STOPWORDS_ENTITY).some(isDefinite);
 
 /**
  * Returns the report that the user has just saved, if "log the visit, he wants doors" is about the same visit: it adds to the
@@ -240,6 +244,14 @@ export function findSavedReport(request: BotQueryRequest): Row | undefined {
   const isCall = saved.get('ActivityTypeCode') === 'CALL' && !saved.get('Location');
   const isSameType = types.length === 0 || types.includes('Call') === isCall;
   return isSameType ? saved : undefined;
+}
+
+/** Returns the call or report that "log it" and "log the first one" mean if it's already in the customer's history. */
+export function findLogged(request: BotQueryRequest): Row | undefined {
+  const { resource, text, index, reportedAction } = request;
+  if (resource !== REPORTS || text !== undefined || reportedAction) return undefined;
+  const [row] = index >= 0 ? listNumbered(index) : saysIt(request) ? [getSelectedRow()] : [];
+  return row && pastTypes.includes(row._getResourceName()) ? row : undefined;
 }
 
 /** After "what's next", "log the visit" isn't about that appointment, which hasn't begun, nor about another visit to them. */
