@@ -295,6 +295,7 @@ export const createForms: Forms = {
     '{createDeal} {newAccount} [[for|{comma}] {customerName}] [{accountDetails}]',
     '{create} {newContact} [{personName}] [{contactDetails}]',
     '(the|my|our) [main] <type=contacts: contact> [person] <pronoun=there: there|here> is {fullPersonName} [{contactDetails}]',
+    '(the|my|our|their) [main] <type=contacts: contact> [person] is {newPerson} [{contactDetails}]',
     '(the|their) <type=contacts: {clearJobTitle} (<pronoun=there: there|here>|(at|in) {parent=company})|{plainTitle}> is {newPerson} [{contactDetails}]',
     // "New buyer at Ballymore, Orla Byrne"
     '{create} {clearJobTitle} <type=contacts: at|for|in|with> {parent=company} [called|{comma}] {fullPersonName} [{contactDetails}]',

@@ -270,8 +270,9 @@ export const listValueSlots: Slots = {
     );
     return value && isBeforeType ? [{ end: at + 1, found: [{ slot: 'listValue', value, from: at, to: at + 1 }] }] : [];
   },
-  /** "Partner" and "call" only mean this after "from". */
-  leadSource: readValue(isLeadSource),
+  /** "Partner", "partners" and "call" only mean this after "from". */
+  leadSource: (sentence, at) =>
+    [readValue(isLeadSource), readValue(isLeadSource, true)].flatMap((read) => read(sentence, at)),
   /** "Web leads", but "service leads" have this word in their names. */
   knownSource: (sentence, at) =>
     sentence.words[at]?.text === 'call' || sentence.read('record', at).length > 0
