@@ -287,6 +287,8 @@ export const createForms: Forms = {
     '{createDeal} [{leadsValue}] <type=leads: lead> [{dealDetails}] ([called|named|:|about] {leadName}|(for|from|with|at) {newCustomer}) [{dealDetails}]',
     // The type is that of the last list.
     '[{create}|and|also|[and] another] <pronoun=one: one> [{details}] : {taskName} [{dueDetails}]',
+    // Also after a report on the last visit
+    '(book|schedule|arrange|plan|squeeze in|fit in) [me] [another|the] [next] <type=appointments: <pronoun=one: one>> [{details}]',
     '{create} <pronoun=one: one> [{details}] [to {action}]',
     '(and|also) <pronoun=one: one> {customers} {moment}',
     '[and] [another] <pronoun=one: one> [{details}] to {action}',

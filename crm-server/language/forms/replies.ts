@@ -114,7 +114,7 @@ export const valueForms: Forms = {
     '({accountsByValue}|{contactsByValue}|{qualities}|{type}) [ones] only',
     '[{ask}|are there|is there|which are] [and|only|just|what about] [the|any] {qualities} (one|ones [{conditions}])',
     '[no|only|just|{ask}|open] the ({town}|{record}) one(s)',
-    '(only|just|what about|how about|and [now|then]|now|then) ({county}|{town}|{record})',
+    '(only|just|what about|how about|and [now|then]|now|then) ({county}|{town}|{record}|{record=person} {whereabouts})',
     '(in|at) [the] {stages} [stage|phase] [{conditions}]',
     '({amountFilter}|{numberFilter}|{withStatus}|{withDeals}|{fromSource}|{closingOn}|{inPlace}|(with|at|for|from|to) ({parent=record} [(at|from|of) {parent=company}]|the {parent=record} (deal|opportunity|lead)|the {parent=company} account|{him})) [{conditions}] [only]',
     '({county}|{town}|{record}) only',

@@ -29,6 +29,9 @@ export const conversations: Readonly<Record<string, string>> = {
   'when do I see Eoin Gleeson > is there a deal': 'opportunities list',
   // Enniscorthy is another town.
   'when am I at Ennis Smokehouse > what else do I have in Ennis': 'display_message appointments',
+  // The town says which Una Egan is meant.
+  'what is Hugh Roche’s job > and Una Egan in Kinsale': 'requested_field contacts Una Egan',
+  'when do I see Hugh Roche > and Una Egan in Kinsale': 'appointments ActivityEndDate gt, StatusCode notequals',
   // A call that is over can't be moved.
   'Show appointment Reference visit > when did I last talk to Eoin Gleeson > move it to 5 March 2040':
     'edit appointments Reference visit',

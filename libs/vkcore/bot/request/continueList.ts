@@ -162,9 +162,13 @@ async function addConditions(
   // After "appointments next week", "in the morning" can't be searched.
   const partOfDay = isObject(days) && Number(days.endDate) - Number(days.startDate) > DAY && findPartOfDay(values);
   if (partOfDay) return [partOfDay];
-  const { params, unusableWords } = await readConditions(values, { resource, isElastic: true }, await loadEntityMap());
-  if (unusableWords.length > 0) return unusableWords;
   const { recordTypes, parentRecordName, parentTypes } = request;
+  // "And Una Egan in Kinsale" says which Una Egan is meant, and not where the appointments are.
+  const isOfPerson = resource !== 'contacts' && [...recordTypes, ...parentTypes].includes('contacts');
+  const conditions = isOfPerson ? selectEntities(values, ({ entityName }) => entityName !== CITY_ENTITY) : values;
+  const target = { resource, isElastic: true };
+  const { params, unusableWords } = await readConditions(conditions, target, await loadEntityMap());
+  if (unusableWords.length > 0) return unusableWords;
   // After a list of accounts, "only for Mallow Creamery" is one of them.
   const isOneOfThem = parentTypes.includes(resource) && (resource === 'accounts' || !parentTypes.includes('accounts'));
   const recordName = request.recordName ?? (isOneOfThem ? parentRecordName : undefined);

@@ -13,13 +13,15 @@ const hasDay = ({ values }: BotQueryRequest): boolean => valuesOf(values, DATE_E
 /** Returns the same question about another record of that type. */
 function repeat(
   question: BotQueryRequest,
-  { recordName, recordTypes }: Pick<BotQueryRequest, 'recordName' | 'recordTypes'>,
+  { recordName, recordTypes, values }: Pick<BotQueryRequest, 'recordName' | 'recordTypes'> & Partial<BotQueryRequest>,
 ): BotQueryRequest | undefined {
   const types = question.subject ? [question.subject._getResourceName()] : question.recordTypes;
   // After "call the buyer", "I meant Gerard" says no job title.
   const otherRecord = {
     recordName,
     recordTypes,
+    // "And Una Egan in Kinsale"
+    values: values ? replaceEntities(question.values, values, placeEntities) : question.values,
     params: question.subject ? [] : question.params,
     subject: undefined,
     parent: undefined,
