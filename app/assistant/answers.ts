@@ -65,6 +65,7 @@ const remarkTexts: Readonly<Partial<Record<string, string>>> = {
   not_saved: 'VK_NOT_SAVED',
   tip_stopped: 'VK_TIP_STOPPED',
   no_more_records: 'VK_NO_MORE',
+  which_day: 'VK_WHICH_DAY',
 };
 
 function describeRemark(action: bot.MessageUserAction): string | undefined {

@@ -139,6 +139,7 @@ export const en: Readonly<Record<string, string>> = {
 
   VK_UNCLEAR_DAY: '“{DAY}” isn’t clear here. Say the date, such as “make it 8 February”.',
   VK_UNCLEAR_TIME: '“{DAY}” isn’t clear here. Say the date and time, such as “make it 8 February at 3”.',
+  VK_WHICH_DAY: 'Which day?',
   VK_INVITED: 'They’re already included.',
   VK_NOT_INVITED: 'They aren’t included.',
   VK_NO_OTHERS: 'No other {OBJ_TYPE_PLURAL}.',

@@ -406,3 +406,25 @@ test.each(['who is Gerard Hanley', 'call Gerard Hanley', 'tasks for Gerard Hanle
     expect([new Date(start).getDay(), new Date(start).getHours()]).toEqual([1, 12]);
   },
 );
+
+test('after a month, a new visit without a day is on the day that the user then says', async () => {
+  await say("what's on in March 2040");
+  expect(await say('book a visit to Clonmel Mills at 9')).toMatchObject({ userAction: { message: 'which_day' } });
+  const [start = 0] = timesIn(await say('the 5th'));
+  expect(new Date(start)).toEqual(new Date(2040, 2, 5, 9));
+});
+
+test('after the next appointment, "the one with Sinéad" is a later one, and "the one with Helen" makes "it" unclear', async () => {
+  skipTo(10, 40);
+  await say('what is next');
+  const found = await say('when is the one with Sinéad');
+  expect(found.getRows()?.rows.map((row) => row.get('PrimaryContactName'))).toEqual(['Sinéad Harrington']);
+  await say('when is the one with Helen');
+  expect(await outcomeOf('move it to 5pm')).toBe('prompt appointments');
+});
+
+test('"the one at 10" is on the day that the user has asked for, also after a call', async () => {
+  await saveAppointment(await say('Visit Mallow Creamery on 9 January 2040 at 10'));
+  for (const utterance of ["what's on on 9 January 2040", 'call Una Flynn']) await say(utterance);
+  expect(await outcomeOf('cancel the one at 10')).toBe('edit appointments Site visit');
+});

@@ -1,11 +1,22 @@
 import type { Row } from '../../model/row.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { toInstant } from '../../util/dates.ts';
 import { Mentions, rowsOf } from '../context/mentions.ts';
 import { BotMultiRowContextHandler } from '../context/multiRowContext.ts';
+import { BotConversation } from '../contract/botConversation.ts';
 import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
 import type { BotQueryResult } from '../contract/botQueryResult.ts';
-import { BotEntity } from '../contract/vocabulary.ts';
-import { matchesOf, replaceEntities, selectEntities, textsOf, toLastDays, valuesOf } from '../language/entities.ts';
+import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
+import { handleConversation } from '../conversation/conversationHandler.ts';
+import {
+  matchesOf,
+  placeEntities,
+  replaceEntities,
+  selectEntities,
+  textsOf,
+  toLastDays,
+  valuesOf,
+} from '../language/entities.ts';
 import {
   asksWhichOnes,
   implied,
@@ -34,8 +45,8 @@ import { askWhom, findPerson } from './findPerson.ts';
 import { canHaveGuests, FORMER_GUESTS, GUESTS } from './guests.ts';
 import { isAboutShownCustomer } from './impliedCustomer.ts';
 import { areListedDaysOver, isAboutListedDays } from './listedDays.ts';
-import { createNotUnderstood } from './notUnderstood.ts';
-import { findLastTimedType } from './plannedDay.ts';
+import { createNotUnderstood, createRemark } from './notUnderstood.ts';
+import { dateOf, findLastTimedType, isDayUnclear, toDay } from './plannedDay.ts';
 import { getLists, getSelectedRow, getShownCustomer } from './references.ts';
 import { isReply, isTypeOnly } from './replyKinds.ts';
 import { toPage } from './rows.ts';
@@ -95,18 +106,23 @@ async function findInvited({ request }: SearchTask): Promise<BotQueryResult | un
 
 /** After a new site visit, "and one to Bandon Mills" is a site visit, too. */
 function addTypeOfSaved(request: BotQueryRequest): void {
-  const created = Mentions.getInstance().contexts.findLast(
+  const creation = Mentions.getInstance().contexts.findLast(
     (answer) => answer.request.method === 'CREATE' && answer.request.resource === request.resource,
-  )?.request;
+  );
+  const created = creation?.request;
   const { LIST_VALUE_ENTITY } = BotEntity;
   const hasType = matchesOf(request.values, LIST_VALUE_ENTITY).length > 0;
   // "And one for lunch" says what it is, unlike "and one with Helen: she's in a hurry" after a call.
   const isOther = request.text !== undefined && request.resource !== 'callReports';
-  if (!created || hasType || isOther) return;
+  if (!creation || !created || hasType || isOther) return;
   const type = selectEntities(created.values, ({ field }) => field === 'Type');
   request.values = replaceEntities(request.values, type, [LIST_VALUE_ENTITY]);
-  // "Lunch" is no type.
-  if (created.resource === 'appointments' && /^\S+$/.test(created.text ?? '')) request.text = created.text;
+  // "Lunch" is no type, and nobody has two on a day.
+  const start = dateOf(rowsOf(creation)[0]);
+  const [day] = valuesOf(request.values, BotEntity.DATE_ENTITY);
+  const isOtherDay = isObject(day) && start !== undefined && toDay(start).startDate !== day.startDate;
+  const isOneWord = /^\S+$/.test(created.text ?? '');
+  if (created.resource === 'appointments' && isOneWord && isOtherDay) request.text = created.text;
 }
 
 /**
@@ -135,6 +151,17 @@ function completeNewOne({ request }: SearchTask): undefined {
   if (request.resource === 'callReports') request.values = toLastDays(request.values);
   if (!saved && !request.parentRecordName) request.parent ??= lastAnswer?.request.parent;
   if (saved ?? timedType) addTypeOfSaved(request);
+}
+
+/** After "what's on next week", "book a visit at 9" needs a day. */
+function askForDay({ request, answer }: SearchTask): BotQueryResult | undefined {
+  const { method, resource, child, values } = request;
+  const isNew = method === 'CREATE' && resource === 'appointments' && !child;
+  const hasDay = valuesOf(values, BotEntity.DATE_ENTITY, BotEntity.DURATION_ENTITY).length > 0;
+  const isTimed = valuesOf(values, BotEntity.TIME_ENTITY).length > 0;
+  if (!isNew || !isTimed || hasDay || !isDayUnclear()) return undefined;
+  const turn = new BotConversation(request, createRemark('which_day'), answer);
+  return handleConversation(turn, BotUserActionType.DISPLAY_MESSAGE);
 }
 
 /** "Note: Gerard prefers emails" is for him, unless there's another record on screen. */
@@ -280,7 +307,9 @@ async function repeatList(task: SearchTask): Promise<BotQueryResult | undefined>
 function isTypeOfValue({ values, hasRequestWords, botResource, deviceAction }: BotQueryRequest): boolean {
   const [type] = matchesOf(values, BotEntity.VK_STANDARD_OBJECT_ENTITY);
   const [value] = matchesOf(values, BotEntity.LIST_VALUE_ENTITY);
-  const isList = botResource?.isSingular === false && !deviceAction;
+  // "Customers in Killarney" is a whole question of its own.
+  const isInPlace = matchesOf(values, ...placeEntities).length > 0;
+  const isList = botResource?.isSingular === false && !deviceAction && !isInPlace;
   return isList && !hasRequestWords && type !== undefined && type.beginOffset === value?.beginOffset;
 }
 
@@ -321,6 +350,7 @@ const steps: readonly Step<[SearchTask]>[] = [
   findCompanion, // "A meeting with her and Eoin"
   findInvited, // "Invite him to the meeting with Lucia"
   completeNewOne, // "Create one"
+  askForDay, // "Book a visit at 9"
   repeatChange, // "And the second one"
   findNoteOwner, // "Note: Gerard prefers emails"
   findDiscussed, // "What did we say"

@@ -29,6 +29,7 @@ import { correctUnfinished, isNoSubject, isSubjectOpen } from './answerSubject.t
 import {
   answerByWholeName,
   answerPickOne,
+  answerWhichDay,
   findReplyType,
   handleConfirmContextResponse,
   handlePromptObjectResponse,
@@ -194,6 +195,7 @@ const steps: readonly Step<[pending: BotConversation, reply: BotConversation]>[]
   // A name or correction can replace what the question is about.
   nameRecord, // "Call Una Sheehan", if that's a task in the list
   replaceRecord, // "No, it's for Helen Power"
+  answerWhichDay, // "On Tuesday"
   correctUnfinished, // "Make it Friday" before the subject
   correctEarly, // "Make it half 4" before "whom is it with?"
   answerAsAsked,

@@ -13,7 +13,7 @@ import { handleConfirmFollowUpType, handlePrompt } from '../conversation/create/
 import { handleCreateInputResponse } from '../conversation/create/questions.ts';
 import { createInvalidPickOneResponse } from '../conversation/replies.ts';
 import { selectSuggestionRowUsingIndex } from '../conversation/suggestions.ts';
-import { matchesOf, namesOf, replaceEntities, textsOf } from '../language/entities.ts';
+import { matchesOf, namesOf, replaceEntities, selectEntities, textsOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { getImpliedParams } from '../language/params.ts';
 import { isAddition } from '../language/pronouns.ts';
@@ -355,6 +355,16 @@ export function replaceMoment(pending: BotConversation, { values }: BotQueryRequ
   const isTime = names.every((name) => name === TIME_ENTITY);
   asked.values = replaceEntities(asked.values, values, isTime ? names : [...names, DATE_ENTITY, DURATION_ENTITY]);
   return conversation().repeatQuestion();
+}
+
+/** Continues with the day of a new appointment, as in "on Tuesday". After "at 10", the question is still which day. */
+export async function answerWhichDay(pending: BotConversation, { request }: BotConversation): Answer {
+  if (pending.question !== Type.DISPLAY_MESSAGE) return undefined;
+  // "The 20th" isn't the twentieth record.
+  const values = selectEntities(request.values, ({ entityName }) => entityName !== BotEntity.ORDINAL_ENTITY);
+  const question = replaceMoment(pending, Object.assign(request.clone(), { values }));
+  const hasDay = matchesOf(pending.request.values, DATE_ENTITY, DURATION_ENTITY).length > 0;
+  return question && hasDay ? continueWithDetails(pending, {}) : question;
 }
 
 /**

@@ -3,13 +3,13 @@ import { isObject } from '../../runtime/isObject.ts';
 import { toInstant } from '../../util/dates.ts';
 import { type BotContext, Mentions, rowsOf } from '../context/mentions.ts';
 import type { EntityValue, FullMatch, IBotResponse } from '../contract/botResponse.ts';
-import { BotEntity } from '../contract/vocabulary.ts';
+import { BotEntity, BotUserActionType } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { constructBotEntities, isWithin, matchesOf, valuesOf } from '../language/entities.ts';
 import { isNext, isOfLastList } from '../language/pronouns.ts';
 import { findDay } from '../language/recordDays.ts';
 import { intentOf, isCreation, isFilter, isSearch } from '../transform/intents.ts';
-import { dateOf, findNamedDay, findThatDay, toDay } from './plannedDay.ts';
+import { dateOf, findNamedDay, findPlannedDay, findPlannedPeriod, findThatDay, toDay } from './plannedDay.ts';
 import { getSelectedRow } from './references.ts';
 
 const {
@@ -213,6 +213,10 @@ function findSelectedDay(answer: IBotResponse): Period | undefined {
 
 const isDeal = (type = ''): boolean => ['opportunities', 'leads'].includes(type);
 
+/** Whether the last question was on which day a new appointment is. */
+const isDayAsked = (): boolean =>
+  BotConversationHandler.getInstance().getLastConversation()?.question === BotUserActionType.DISPLAY_MESSAGE;
+
 /** Returns the period of the last list if the user only says more about it. */
 function findListedPeriod(answer: IBotResponse): Period | undefined {
   const { lists, missing } = Mentions.getInstance();
@@ -237,11 +241,13 @@ function findListedPeriod(answer: IBotResponse): Period | undefined {
   const areDeals =
     isPeriod(period) && (missing.length > 0 ? missing : lists).every(({ response }) => isDeal(response.resource));
   if (asked && !areDeals && !(isOther && isPeriod(period)) && isInPeriodAhead(answer, asked)) return asked;
-  if (isOther || isInConversation) return undefined;
-  const isLimit = isFilter(answer) || ['REPLY', 'SELECT'].includes(intentOf(answer));
   // "The 1 o'clock"
   const isStart = valuesOf(values, DURATION_ENTITY).some((value) => isObject(value) && value.isStart);
   const isOne = matchesOf(values, VK_PRONOUNS).some(({ originalString }) => isOfLastList(originalString.trim()));
+  // "What's on next Wednesday" > "call Eoin" > "log it: he can't come" > "cancel the one at 12"
+  if (isOther && isOne && isStart && !isInConversation) return findPlannedDay();
+  if (isOther || isInConversation) return undefined;
+  const isLimit = isFilter(answer) || ['REPLY', 'SELECT'].includes(intentOf(answer));
   return isPeriod(period) && (isLimit || isOne || isStart) ? period : undefined;
 }
 
@@ -260,7 +266,8 @@ function moveAll(
   period: Period,
   answer: IBotResponse,
 ): EntityValue[] {
-  const newValues = matchesOf(constructBotEntities(answer), NEW_VALUE_ENTITY);
+  // "Make it Tuesday" answers the question which day.
+  const newValues = isDayAsked() ? [] : matchesOf(constructBotEntities(answer), NEW_VALUE_ENTITY);
   const isNew = (index: number) => matches.slice(index, index + 1).some((match) => isWithin(match, newValues));
   const daysOfRecords = getDaysOfRecords(answer);
   return values.map((value, index) => (isNew(index) ? value : moveInto(value, period, daysOfRecords)));
@@ -331,7 +338,8 @@ export function toListedDays(answer: IBotResponse): IBotResponse {
   // "He decides next week" > "remind me to ask him then" is on Monday.
   const days = isThen ? findNamedDay() : undefined;
   const named = days && isCreation(answer) ? toDay(days.startDate) : days;
-  const period = named ?? findListedPeriod(answer);
+  // "What's on next week" > "book a visit at 9" > "on Tuesday"
+  const period = named ?? (isDayAsked() ? findPlannedPeriod(true) : findListedPeriod(answer));
   // A deal's date is when it closes, so "remind me to call her then" has no day.
   const isUnplanned = !named && isDeal(getSelectedRow()?._getResourceName());
   const entityMatches = { ...answer.entityMatches };

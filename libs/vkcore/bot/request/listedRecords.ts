@@ -10,6 +10,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { NEXT_APPOINTMENT } from '../language/appointments.ts';
 import { matchesOf, placeEntities, textsOf, valuesOf, withoutDays } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
+import { getImpliedParams } from '../language/params.ts';
 import { asksWhat, isAfter, isAfterIt, isNextOne, isWith } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { readConditions } from '../transform/params.ts';
@@ -308,6 +309,23 @@ async function findOnDay({ request, answer, result }: SearchTask, day: BotEntiti
   return promptUserFromMoreInfoOnMlEntity(answer, request, result, choices);
 }
 
+/** After the next appointment or a list of some, "when's the one with Sinéad" can be about another one that is ahead. */
+async function findPlannedWith(name: string, shown: readonly Row[]): Promise<readonly Row[]> {
+  const areAhead = shown.some((row) => row._getResourceName() === APPOINTMENTS && startOf(row) > Date.now());
+  if (!areAhead) return [];
+  const [implied, map] = [await getImpliedParams(APPOINTMENTS, [], true), await loadEntityMap()];
+  const pages = ['Contact', 'Account'].map(async (word) => {
+    const attribute = await resolveAttribute(word, APPOINTMENTS, map);
+    if (!attribute) return [];
+    const params = [...implied, new BotQueryParam(attribute, 'contains', name)];
+    const { rows } = await search({ resource: APPOINTMENTS, params });
+    // "Ana" isn't Diana.
+    return pickNamed(rows, name, (row) => String(row.get(attribute) ?? ''));
+  });
+  const rows = (await Promise.all(pages)).flat();
+  return [...new Map(rows.map((row) => [row.getUniqueKey(), row])).values()].toSorted(byStart);
+}
+
 /** Finds the record in the last lists with this name, customer or place, as in "the Ballymore one". */
 export async function findOne(task: SearchTask): Question {
   const { recordName = '', placeOfListed: place } = task.request;
@@ -334,6 +352,7 @@ export async function findOne(task: SearchTask): Question {
   if (matches.size === 0) for (const row of await findWithGuest(shown, recordName)) matches.add(row);
   // Reports are about meetings that can be in the list, too.
   const meetings = [...matches].filter((row) => row._getResourceName() !== 'callReports');
-  const rows = meetings.length > 0 ? meetings : [...matches];
+  const listed = meetings.length > 0 ? meetings : [...matches];
+  const rows = listed.length > 0 ? listed : await findPlannedWith(recordName, [getSelectedRow() ?? [], shown].flat());
   return rows.length > 0 ? choose(task, toPage(rows), 'subject') : createNotUnderstood([recordName], 'not_in_list');
 }

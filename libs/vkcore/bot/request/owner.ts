@@ -30,6 +30,7 @@ import { MAX_COMPARED, search, searchName } from './queries.ts';
 import {
   companyOf,
   customerTypes,
+  findCreation,
   findOfTypes,
   findPeople,
   getSelectedRow,
@@ -279,8 +280,10 @@ export async function findOthers(request: BotQueryRequest): Promise<readonly str
   // "It" isn't a company, which could be another one than that of the person.
   const isThing = thing !== undefined && thing._getResourceName() !== 'accounts';
   request.others = isThing ? [...others, thing] : others;
-  // Tasks can't be linked to appointments, so "ring Eoin about it" would mean nothing on Monday.
-  if (isThing && !customerTypes.includes(thing._getResourceName()))
+  // Tasks can't be linked to appointments, so "ring Eoin about it" would mean nothing on Monday. The subject of a report can be
+  // a whole sentence.
+  const isSentence = isThing && thing._getResourceName() === 'callReports' && findCreation(thing)?.text !== undefined;
+  if (isThing && !isSentence && !customerTypes.includes(thing._getResourceName()))
     request.text = request.text && nameTopic(request.text, thing.getPrimaryDisplayAttributeName());
   return unclearWords;
 }

@@ -41,18 +41,29 @@ const isReminder = ({ request, response }: BotContext): boolean =>
   request.method !== 'GET' && response.resource === 'tasks';
 
 /**
- * Returns the day for which the user is planning, or the part of it: the one that was named last, in a question, an
- * appointment or a reminder. Reports, calls and messages don't change it. For a visit, a reminder's day only counts if no other
- * was named. `isPossible` can leave out a day, such as today if the time is over. Undefined if the last period is longer.
+ * Returns the period for which the user is planning: the one that was named last, in a question, an appointment or a reminder.
+ * Reports, calls and messages don't change it. For a visit, a reminder's day only counts if no other was named. `isPossible`
+ * can leave out a day, such as today if the time is over.
  */
-export function findPlannedDay(isForVisit = false, isPossible = (_: Period): boolean => true): Period | undefined {
+export function findPlannedPeriod(isForVisit = false, isPossible = (_: Period): boolean => true): Period | undefined {
   const { contexts } = Mentions.getInstance();
   const others = isForVisit ? contexts.filter((context) => !isReminder(context)) : contexts;
   const periods = [others, contexts]
     .map((each) => each.flatMap((context) => findPeriodOfPlan(context) ?? []))
     .find((each) => each.length > 0);
-  const last = periods?.findLast((period) => !isUpToDay(period) || (period.endDate > Date.now() && isPossible(period)));
-  return last && isUpToDay(last) ? last : undefined;
+  return periods?.findLast((period) => !isUpToDay(period) || (period.endDate > Date.now() && isPossible(period)));
+}
+
+/** Returns the day for which the user is planning, or the part of it. Undefined if the last period is longer. */
+export function findPlannedDay(...conditions: Parameters<typeof findPlannedPeriod>): Period | undefined {
+  const period = findPlannedPeriod(...conditions);
+  return period && isUpToDay(period) ? period : undefined;
+}
+
+/** Whether a new visit without a day could be on any of several, as after "what's on next week". */
+export function isDayUnclear(): boolean {
+  const period = findPlannedPeriod(true);
+  return period !== undefined && !isUpToDay(period) && period.startDate > Date.now();
 }
 
 /** Whether the user has just reported on a call or visit of today. */

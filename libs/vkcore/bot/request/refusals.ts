@@ -9,6 +9,7 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { keepQuestions } from '../conversation/create/suspendedRecords.ts';
 import { textsOf } from '../language/entities.ts';
+import { isOfLastList } from '../language/pronouns.ts';
 import { ACCOUNTS, CONTACTS } from './chooseRecord.ts';
 import { hasExactName } from './namedRecords.ts';
 import { getRefusal } from './notUnderstood.ts';
@@ -109,10 +110,11 @@ async function rememberRefused({ request, answer }: Sentence): Promise<void> {
   const own = foldText((await getContactName(selected)) ?? '');
   if (selected && (another || (isNew && names.some((name) => !own.includes(foldText(name))))))
     Mentions.getInstance().add('another', [selected._getResourceName()]);
-  // "Put Tomasz at 3" > "make it 4" doesn't move the appointment from before.
-  const { recordName, newValueText } = request;
-  const changesOther = newValueText !== undefined && recordName !== undefined && (await namesOther([recordName]));
-  if (answer.isBooking || (isAboutOther && answer.saysValue) || changesOther) {
+  // "Put Tomasz at 3" > "make it 4" doesn't move the appointment from before, nor does "when's the one with Helen" > "move it".
+  const { recordName, newValueText, pronoun } = request;
+  const isForOther = newValueText !== undefined || isOfLastList(pronoun);
+  const namesOtherRecord = isForOther && recordName !== undefined && (await namesOther([recordName]));
+  if (answer.isBooking || (isAboutOther && answer.saysValue) || namesOtherRecord) {
     const shown = selected ? [selected] : getLatestRows();
     Mentions.getInstance().add('another', [...new Set(shown.map((row) => row._getResourceName()))]);
   }
