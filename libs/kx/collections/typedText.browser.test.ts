@@ -171,19 +171,8 @@ const changes: readonly {
     ],
   },
   {
-    when: 'its row changes and comes from another provider',
+    when: 'another record gets the same key',
     change: ({ list, deals, provide }) => void Object.assign(list, { data: provide(withAmount(20)(deals.value)) }),
-    expected: [
-      ['20', '', false],
-      ['20', 'typed', true],
-    ],
-  },
-  {
-    when: 'a record of another kind gets the same key',
-    change: ({ list, deals, provide }) => {
-      const leads = withAmount(20)(deals.value).map((deal) => ({ ...deal, source: 'Fair' }));
-      Object.assign(list, { data: provide(leads) });
-    },
     expected: [
       ['20', '', false],
       ['20', '', false],
@@ -219,6 +208,18 @@ const changes: readonly {
     expected: [
       ['30', '', false],
       ['30', '', true],
+    ],
+  },
+  {
+    when: 'the page filters its own array for some time',
+    change: async ({ deals, update }) => {
+      const all = deals.value;
+      await update((rows) => rows.slice(0, 1));
+      await update(() => all);
+    },
+    expected: [
+      ['10', '', false],
+      ['10', 'typed', true],
     ],
   },
   {

@@ -895,10 +895,6 @@ it('keeps a text that is not saved yet until its row is removed', async () => {
       await scroll(grid, { top: 6000 });
       await page.settle();
       expect(getNotes()).toEqual([]);
-      // The page refreshes with newer data.
-      rows.value = rows.value.map((row) => ({ ...row, amount: 25 }));
-      grid.data = makeProvider();
-      await page.settle();
       await scroll(grid, { top: 0 });
     },
   ];
@@ -914,9 +910,9 @@ it('keeps a text that is not saved yet until its row is removed', async () => {
   expect(getNotes()).toEqual([]);
   await userEvent.type(page.find('[aria-label="Note 3"]'), 'typed');
   await userEvent.click(page.find('.kx-datagrid-cell'));
-  // Records of another kind may have the same keys.
+  // Other data may have the same keys for other records.
   grid.data = new ArrayDataProvider(
-    rows.value.map((row) => ({ ...row, city: 'Cork' })),
+    rows.value.map((row) => ({ ...row, amount: 30 })),
     { keyAttributes: 'id' },
   );
   await page.settle();

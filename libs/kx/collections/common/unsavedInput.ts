@@ -67,22 +67,6 @@ interface ChangedField {
 interface Row<Key> {
   readonly key: Key;
   readonly data: unknown;
-  /** Key of the row's record, if `key` names only a part of the row. */
-  readonly recordKey?: unknown;
-}
-
-/**
- * Whether rows of two providers with the same key show the same record, which may have changed in the meantime. Another
- * provider may use the same keys for other records, for example if it only numbers them, or for records of another kind.
- */
-function isSameRecord(key: unknown, previous: unknown, current: unknown): boolean {
-  if (compareValues(previous, current)) return true;
-  const [before, after] = [previous, current].map((data) => new Map(Object.entries(Object(data))));
-  if (!before || !after || before.size !== after.size) return false;
-  const names = [...before.keys()];
-  const hasPart = (part: unknown) =>
-    names.some((name) => equals(before.get(name), part) && equals(after.get(name), part));
-  return names.every((name) => after.has(name)) && (Array.isArray(key) ? key : [key]).every(hasPart);
 }
 
 interface HeldInput {
@@ -90,11 +74,12 @@ interface HeldInput {
   readonly source: unknown;
   readonly data: unknown;
   readonly fields: readonly ChangedField[];
+  readonly isRemoved?: boolean;
 }
 
 /**
  * Keeps what the user has typed, ticked or chosen in rows while they are drawn again, or aren't shown for some time. The
- * input is dropped if the field's own data has changed, or the row is removed.
+ * input is dropped if the field's own data has changed.
  */
 export class UnsavedInput<Key = unknown, RowElement extends Element = Element> {
   readonly #held = new KeyMap<Key, HeldInput>();
@@ -139,11 +124,13 @@ export class UnsavedInput<Key = unknown, RowElement extends Element = Element> {
     else queueMicrotask(() => rowElement.isConnected && this.#restore(row, rowElement));
   }
 
-  #restore({ key, data, recordKey = key }: Row<Key>, rowElement: RowElement): void {
+  #restore({ key, data }: Row<Key>, rowElement: RowElement): void {
     const held = this.#held.get(key);
     if (!held) return;
     this.#held.delete(key);
-    if (held.source !== this.#sources.get(rowElement) && !isSameRecord(recordKey, held.data, data)) return;
+    // Another provider may use the same keys for other records, for example if it only numbers them.
+    const mayBeOther = held.isRemoved || held.source !== this.#sources.get(rowElement);
+    if (mayBeOther && !compareValues(held.data, data)) return;
     const parts = this.findParts(rowElement);
     const hiddenFields = held.fields.filter(({ part }) => !parts.has(part));
     if (hiddenFields.length > 0) this.#held.set(key, { ...held, fields: hiddenFields });
@@ -161,8 +148,15 @@ export class UnsavedInput<Key = unknown, RowElement extends Element = Element> {
     return [...this.#held.keys()];
   }
 
-  /** Call this when rows were removed from the data. */
-  forget(keys: Iterable<Key>): void {
-    for (const key of keys) this.#held.delete(key);
+  /**
+   * Call this when rows were removed from the data. They get their input back only if they return unchanged, for example
+   * when the user clears a filter. Otherwise, a new row may have got the same key.
+   */
+  markRemoved(keys: Iterable<Key>): void {
+    for (const key of keys) {
+      const held = this.#held.get(key);
+      if (held?.data === undefined) this.#held.delete(key);
+      else this.#held.set(key, { ...held, isRemoved: true });
+    }
   }
 }

@@ -114,20 +114,25 @@ export class TableBody implements BodyPart {
 
   remove(removed: readonly TableRow[]): void {
     if (removed.length === 0) return;
-    const { rows, slots, parts } = this.host;
+    const { rows, parts } = this.host;
     const hadFocus = removed.some(({ element }) => containsFocus(element));
     for (const row of removed) {
-      const { element } = row;
-      this.#unsavedInput.hold(row, element);
-      slots.clean(element);
-      element.remove();
+      this.clear(row);
+      row.element.remove();
     }
     rows.remove(removed);
     if (hadFocus) parts.active.focus();
   }
 
-  forget(keys: readonly unknown[]): void {
-    this.#unsavedInput.forget(keys);
+  /** Removes the cells of a row that is about to be removed. */
+  clear(row: TableRow): void {
+    this.#unsavedInput.hold(row, row.element);
+    this.host.slots.clean(row.element);
+    row.element.replaceChildren();
+  }
+
+  markRemoved(keys: readonly unknown[]): void {
+    this.#unsavedInput.markRemoved(keys);
   }
 
   redraw(row: TableRow, record: RowRecord = row, keepsInput = true): TableRow {

@@ -96,7 +96,7 @@ export class Mutations {
     { keys, transient }: RemovalPart,
     moved: ReadonlySet<unknown> | undefined,
   ): Promise<ReadonlyMap<number, number>> {
-    const { parts, rows, slots } = this.host;
+    const { parts, rows } = this.host;
     const removedItems = [...keys].filter((key) => !moved?.has(key));
     const edited = rows.get(parts.editing.row?.key);
     const inUse = this.#rowInUse;
@@ -121,10 +121,7 @@ export class Mutations {
       const collapsing = canCollapse ? removed.filter(({ element }) => !isAboveView(this.host, element)) : [];
       // After the animation, these rows have their heights again. The user has seen the rows below close the gap, so
       // nothing may move anymore.
-      for (const { element } of await this.#animations.run(collapsing, 'remove')) {
-        slots.clean(element);
-        element.replaceChildren();
-      }
+      for (const row of await this.#animations.run(collapsing, 'remove')) parts.body.clear(row);
       parts.layout.notify('rowsRemoved');
       parts.layout.keepScrollPosition(() => parts.body.remove(removed));
     }
@@ -133,7 +130,7 @@ export class Mutations {
     const isEmptied = rows.length === 0 && removedItems.length === keys.size && !parts.data.hasMore;
     if (isEmptied) parts.selection.clearRows();
     parts.selection.handleRemoval(removedItems);
-    parts.body.forget(removedItems);
+    parts.body.markRemoved(removedItems);
     for (const key of removedItems) rows.elsewhere.delete(key);
     return heights;
   }

@@ -184,12 +184,12 @@ export class GridBlocks implements BlocksPart {
   }
 
   #restoreInput({ keys, record, element }: GridCell): void {
-    this.#unsavedInput.restore({ key: keys, data: record, recordKey: keys.row }, element);
+    this.#unsavedInput.restore({ key: keys, data: record }, element);
   }
 
   forgetRows(keys: readonly unknown[]): void {
     const { heldKeys } = this.#unsavedInput;
-    this.#unsavedInput.forget(heldKeys.filter(({ row }) => keys.some((key) => equals(key, row))));
+    this.#unsavedInput.markRemoved(heldKeys.filter(({ row }) => keys.some((key) => equals(key, row))));
   }
 
   get isTyping(): boolean {
@@ -291,7 +291,7 @@ export class GridBlocks implements BlocksPart {
     // Other data may have the same keys. So may other rows if the source only numbers them. Records tell them apart.
     const hasOtherRows = this.#source !== source || source instanceof DataGridProviderDataGridDataSource;
     if (hasOtherRows && !(source instanceof DataProviderDataGridDataSource))
-      this.#unsavedInput.forget(this.#unsavedInput.heldKeys);
+      this.#unsavedInput.markRemoved(this.#unsavedInput.heldKeys);
     this.#source = source;
     cells.clear();
     for (const axis of headerAxes) headers.clear(axis);
