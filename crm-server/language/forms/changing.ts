@@ -69,6 +69,7 @@ export const changeForms: Forms = {
     "(add|save|i have [got]|there 's) [this|the|a|{his}] [new] <field=MobileNumber: [phone] number> (of|for) ({record=person}|{him}) [:] <new: {mobileNumber}>",
     // Days and times
     '<type=tasks: {perform}> {it} [on] <new: {days}>',
+    '(i will|i am going to) {record=plannedErrand} <new: {onDay}>',
     // The first time is the old one. "Make it from 2 to 4" has both a start and an end.
     '{move} (from|at) {presentTime=clock} to <new: {clock} [{onDay}]>',
     '{move} from {presentDay=days} to {time}',

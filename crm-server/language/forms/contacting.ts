@@ -14,7 +14,10 @@ export const contactPhrases = phraseSlots({
 });
 
 /** "Text her Friday at two" says when the visit is. On Friday at two, nobody could remind the user, since tasks have no time. */
-export const timeForms: Forms = { 'Send SMS': ['(text|sms|message|tell) {whom} {timeMessage}'] };
+export const timeForms: Forms = {
+  'Send SMS': ['(text|sms|message|tell) {whom} {timeMessage}'],
+  'Send Email': ['(email|e-mail|mail) {whom} {timeMessage}'],
+};
 
 export const contactForms: Forms = {
   Call: [

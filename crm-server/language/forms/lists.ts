@@ -325,7 +325,7 @@ export const agendaForms: Forms = {
     "[{ask}|<ask: what 's [on|in]>] ([my|the] <type=appointments: {calendar}> [{dateFilter}|for {partOfDay=partOfThatDay}]|{searchDays} 's <type=appointments: {calendar}>)",
     "[<ask: what> [else] ['s|was]|<ask: [do i have|have i [got]|got|is there|is] anything> [else]] <type=tasks: due> (({dateFilter}|{period=then}) [{owner}]|{owner} [{dateFilter}])",
     "(<ask: what> [else] ['s|have i [got]|do i have]|[is [there]|have i|do i have] anything [else]) <type=tasks: <overdue: overdue|late>|{urgent}> [{owner}]",
-    "<ask: what> [else] <type=tasks: <mine: {amITo} (do|finish|complete|prepare)>|(needs|has) to (be done|get done)|have i [got] to do|(am|was) i supposed to do|('s|is) [there] [left|still] to do> [{dateFilter} [for ({parent=customer}|{him})]|for ({parent=customer}|{him}) [{dateFilter}]]",
+    "<ask: what> [else] <type=tasks: <mine: {amITo} (do|finish|complete|prepare)>|(needs|has) to (be done|get done)|have i [got] to do|(am|was) i supposed to do|('s|is) [there] [left|still] to do> [{dateFilter} [for ({parent=customer}|{him})]|(for ({parent=customer}|{him})|<pronoun=there: there|here>) [{dateFilter}]]",
     '<type=tasks: <overdue: overdue>>',
     "<ask: what> [else] 's <type=tasks: <open: due>>",
     '(<ask: what>|anything else) <type=tasks: <overdue: (am i|i am) (behind|late) (on|with)>>',

@@ -29,8 +29,7 @@ const toSingular = (word: string) => word.replace(/s$/, '');
  * Returns the only subject of a task that consists of a verb and these words, among others: "order sample panels" for
  * "ordered" and "the samples"
  */
-function findErrand({ context }: Sentence, past: string, words: readonly string[]): string | undefined {
-  const verbs = toVerbs(past);
+function findErrand({ context }: Sentence, verbs: readonly string[], words: readonly string[]): string | undefined {
   const named = words.filter((word) => !smallWords.has(word)).map(toSingular);
   if (named.length === 0 || verbs.length === 0) return undefined;
   const [only, other] = (context.names.phrases.tasks ?? '').split('|').flatMap((each) => {
@@ -60,14 +59,24 @@ export const doneErrandSlots: Slots = {
     sentence.words.slice(at).flatMap((_, index) => {
       const end = at + index + 1;
       const [past = ''] = wordsIn(sentence, at - 1, at);
-      const found = toFound('doneErrand', findErrand(sentence, past, wordsIn(sentence, at, end)), at, end);
+      const found = toFound('doneErrand', findErrand(sentence, toVerbs(past), wordsIn(sentence, at, end)), at, end);
+      return found.length > 0 ? [{ end, found }] : [];
+    }),
+  /** "Extend the compressor quote" in "I'll extend the compressor quote on Monday", if a task has exactly these words */
+  plannedErrand: (sentence, at) =>
+    sentence.words.slice(at + 1).flatMap((_, index) => {
+      const end = at + index + 2;
+      const [verb = '', ...words] = wordsIn(sentence, at, end);
+      const errand = findErrand(sentence, [verb], words);
+      const isWhole = errand?.split(' ').every((word) => smallWords.has(word) || word === verb || words.includes(word));
+      const found = isWhole ? toFound('plannedErrand', errand, at, end) : [];
       return found.length > 0 ? [{ end, found }] : [];
     }),
   /** "The samples" in "the samples are ordered" */
   doneThing: (sentence, at) => {
     const end = sentence.words.findIndex(({ text }, index) => index > at && /^(?:is|'s|are|were|was)$/.test(text));
     const [past = ''] = end < 0 ? [] : wordsIn(sentence, end + 1, end + 2);
-    const found = toFound('doneThing', findErrand(sentence, past, wordsIn(sentence, at, end)), at, end);
+    const found = toFound('doneThing', findErrand(sentence, toVerbs(past), wordsIn(sentence, at, end)), at, end);
     return found.length > 0 ? [{ end, found }] : [];
   },
 };

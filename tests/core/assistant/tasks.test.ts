@@ -147,6 +147,13 @@ test.each([
   expect(await outcomeOf(utterance)).toBe(outcome);
 });
 
+test('after a reminder to call somebody, "and Marta" is another one', async () => {
+  await say('remind me to call Gerard Hanley on 5 March 2040');
+  await say('yes');
+  const row = (await say('and Marta')).getRows()?.rows[0];
+  expect([row?.get('Subject'), row?.get('DueDate')]).toEqual(['Call Marta', '2040-03-05']);
+});
+
 test('after "the first one is done", "and the second one" is done, too', async () => {
   await say('tasks for Gerard Hanley');
   const done = await say('the first one is done');

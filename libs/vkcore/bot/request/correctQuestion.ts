@@ -97,9 +97,10 @@ export function correctQuestion(request: BotQueryRequest): BotQueryRequest | und
   const isNextOwner = context?.request.isFieldQuery && isContinued && !recordName && parentRecordName;
   if (isNextOwner) return repeat(context.request, { recordName: parentRecordName, recordTypes: request.parentTypes });
   if (parentRecordName) return undefined;
-  // "Remind me to send Helen the brochure" > "and Seamus too"
+  // "Remind me to send Helen the brochure" > "and Seamus"
   const created = isJustSaved ? contexts.findLast((answer) => answer.request.method === 'CREATE')?.request : undefined;
-  const isAnother = words.some(isAddition) || (isContinued && words.some(isOfLastList));
+  const isTask = created?.resource === 'tasks' && request.meanings.also !== undefined;
+  const isAnother = isTask || words.some(isAddition) || (isContinued && words.some(isOfLastList));
   if (created && isAnother && recordName && request.intentType === 'FILTER_SALES_RECORDS')
     return createFor(created, request);
   // "Push the second one to March" > "and the first one too"
