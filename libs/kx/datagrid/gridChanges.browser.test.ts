@@ -895,6 +895,11 @@ it('keeps a text that is not saved yet until its row is removed', async () => {
       await scroll(grid, { top: 6000 });
       await page.settle();
       expect(getNotes()).toEqual([]);
+      for (const amount of [25, 26]) {
+        rows.value = rows.value.map((row) => ({ ...row, amount }));
+        grid.data = makeProvider();
+        await page.settle();
+      }
       await scroll(grid, { top: 0 });
     },
   ];
@@ -911,10 +916,14 @@ it('keeps a text that is not saved yet until its row is removed', async () => {
   await userEvent.type(page.find('[aria-label="Note 3"]'), 'typed');
   await userEvent.click(page.find('.kx-datagrid-cell'));
   // Other data may have the same keys for other records.
+  await scroll(grid, { top: 6000 });
+  await page.settle();
   grid.data = new ArrayDataProvider(
     rows.value.map((row) => ({ ...row, amount: 30 })),
     { keyAttributes: 'id' },
   );
+  await page.settle();
+  await scroll(grid, { top: 0 });
   await page.settle();
   expect(getNotes()).toEqual([]);
 });

@@ -148,6 +148,14 @@ export class UnsavedInput<Key = unknown, RowElement extends Element = Element> {
     return [...this.#held.keys()];
   }
 
+  /** Call this if the present provider has the same records with these keys as the previous one, `from`. */
+  adopt(keys: Iterable<Key>, from: unknown): void {
+    for (const key of keys) {
+      const held = this.#held.get(key);
+      if (held && held.source === from) this.#held.set(key, { ...held, source: this.getSource() });
+    }
+  }
+
   /**
    * Call this when rows were removed from the data. They get their input back only if they return unchanged, for example
    * when the user clears a filter. Otherwise, a new row may have got the same key.

@@ -3,8 +3,10 @@ import { Context } from '../../../kernel/busy/context.ts';
 import { findUsedControl, isTypingIn } from '../../../kernel/dom/isFormFieldTarget.ts';
 import { disableControlsWhenDrawn } from '../../../kernel/dom/keyboardFocus.ts';
 import { containsFocus } from '../../../kernel/dom/logicalTree.ts';
+import { compareValues } from '../../../kernel/equality.ts';
 import { equals } from '../../../kernel/keyUtils.ts';
 import type { GridAxis, GridPlace } from '../../../providers/gridContract.ts';
+import { setOfKeys } from '../../../providers/keys/collections.ts';
 import type { CellContext, HeaderAxis, HeaderContext, LabelContext } from '../../contexts.ts';
 import { DataProviderDataGridDataSource } from '../../sources/flatSource.ts';
 import { DataGridProviderDataGridDataSource } from '../../sources/gridProviderSource.ts';
@@ -187,6 +189,30 @@ export class GridBlocks implements BlocksPart {
     this.#unsavedInput.restore({ key: keys, data: record }, element);
   }
 
+  /**
+   * Keeps the input of rows that aren't drawn if another source has the same records. They may have changed since they
+   * were drawn.
+   */
+  async #adoptInput(previous: GridHost['source'], source: GridHost['source']): Promise<void> {
+    const { heldKeys } = this.#unsavedInput;
+    const providers = [previous, source].flatMap((each) =>
+      each instanceof DataProviderDataGridDataSource ? each.dataprovider : [],
+    );
+    const canLookUp = providers.every((each) => each.getCapability('fetchByKeys')?.implementation === 'lookup');
+    if (heldKeys.length === 0 || providers.length < 2 || !canLookUp) return;
+    const keys = setOfKeys(heldKeys.map(({ row }) => row));
+    const answers = await Promise.all(providers.map((each) => each.fetchByKeys({ keys }))).catch(() => []);
+    const isSame = (key: unknown) => {
+      const [before, after] = answers.map(({ results }) => results.get(key)?.data);
+      return before !== undefined && compareValues(before, after);
+    };
+    if (source !== this.host.source) return;
+    this.#unsavedInput.adopt(
+      heldKeys.filter(({ row }) => isSame(row)),
+      previous,
+    );
+  }
+
   forgetRows(keys: readonly unknown[]): void {
     const { heldKeys } = this.#unsavedInput;
     this.#unsavedInput.markRemoved(heldKeys.filter(({ row }) => keys.some((key) => equals(key, row))));
@@ -292,6 +318,7 @@ export class GridBlocks implements BlocksPart {
     const hasOtherRows = this.#source !== source || source instanceof DataGridProviderDataGridDataSource;
     if (hasOtherRows && !(source instanceof DataProviderDataGridDataSource))
       this.#unsavedInput.markRemoved(this.#unsavedInput.heldKeys);
+    if (this.#source !== source) void this.#adoptInput(this.#source, source);
     this.#source = source;
     cells.clear();
     for (const axis of headerAxes) headers.clear(axis);
