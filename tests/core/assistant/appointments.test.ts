@@ -428,3 +428,10 @@ test('"the one at 10" is on the day that the user has asked for, also after a ca
   for (const utterance of ["what's on on 9 January 2040", 'call Una Flynn']) await say(utterance);
   expect(await outcomeOf('cancel the one at 10')).toBe('edit appointments Site visit');
 });
+
+test('after the appointments of a month and a call, a new visit on "the 12th" is in that month', async () => {
+  await saveAppointment(await say('Visit Mallow Creamery on 9 January 2040 at 10'));
+  for (const utterance of ["what's on in January 2040", 'call Una Flynn']) await say(utterance);
+  const [start = 0] = timesIn(await say('book a visit to her on the 12th at 10'));
+  expect(new Date(start)).toEqual(new Date(2040, 0, 12, 10));
+});

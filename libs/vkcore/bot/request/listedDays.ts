@@ -9,7 +9,15 @@ import { constructBotEntities, isWithin, matchesOf, valuesOf } from '../language
 import { isNext, isOfLastList } from '../language/pronouns.ts';
 import { findDay } from '../language/recordDays.ts';
 import { intentOf, isCreation, isFilter, isSearch } from '../transform/intents.ts';
-import { dateOf, findNamedDay, findPlannedDay, findPlannedPeriod, findThatDay, toDay } from './plannedDay.ts';
+import {
+  dateOf,
+  findNamedDay,
+  findPlannedDay,
+  findPlannedPeriod,
+  findThatDay,
+  planTypes,
+  toDay,
+} from './plannedDay.ts';
 import { getSelectedRow } from './references.ts';
 
 const {
@@ -189,7 +197,7 @@ function isInPeriodAhead(answer: IBotResponse, period: Period): boolean {
 
 /**
  * After an appointment on February 12, "what else is on on the 12th" is about its day, and "remind me on the 8th" about the
- * last such day before it. After it was moved to a Thursday, "what's on on Thursday" is also about its day.
+ * last such day before it. After a visit was booked for next Thursday, "what's on on Thursday" is about the day of the visit.
  */
 function findSelectedDay(answer: IBotResponse): Period | undefined {
   const values = constructBotEntities(answer);
@@ -200,13 +208,18 @@ function findSelectedDay(answer: IBotResponse): Period | undefined {
     getSelectedRow()?._getResourceName() === 'appointments';
   const isSame = (value: EntityValue) => {
     if (!isPeriod(value) || !isObject(value)) return false;
-    const isWeekday = value.repeats === 'week' && dayjs(value.startDate).day() === start.day();
-    if (isWeekday && !isCreation(answer) && Mentions.getInstance().isJustSaved) return true;
     if (value.repeats !== 'month') return false;
     const date = dayjs(value.startDate).date();
     return isReminder ? date <= start.date() : date === start.date();
   };
-  const isNamed = valuesOf(values, DATE_ENTITY, DURATION_ENTITY).some(isSame);
+  const days = valuesOf(values, DATE_ENTITY, DURATION_ENTITY);
+  const planned = isCreation(answer) ? undefined : findPlannedDay();
+  const isPlanned = (value: EntityValue) =>
+    isObject(value) &&
+    value.repeats === 'week' &&
+    dayjs(Number(value.startDate)).day() === dayjs(planned?.startDate).day();
+  if (planned && days.some(isPlanned)) return { ...toDay(planned.startDate), week: toDay(planned.startDate) };
+  const isNamed = days.some(isSame);
   const day = { startDate: start.valueOf(), endDate: start.endOf('day').valueOf() };
   return isNamed && getSelectedRow() ? { ...day, week: day } : undefined;
 }
@@ -240,7 +253,9 @@ function findListedPeriod(answer: IBotResponse): Period | undefined {
   // The month in which deals close isn't the one in which the user plans visits.
   const areDeals =
     isPeriod(period) && (missing.length > 0 ? missing : lists).every(({ response }) => isDeal(response.resource));
-  if (asked && !areDeals && !(isOther && isPeriod(period)) && isInPeriodAhead(answer, asked)) return asked;
+  // Calls, reports and messages don't change the week that the user plans.
+  const isOtherDay = isOther && planTypes.includes(getSelectedRow()?._getResourceName() ?? '');
+  if (asked && !areDeals && !(isOtherDay && isPeriod(period)) && isInPeriodAhead(answer, asked)) return asked;
   // "The 1 o'clock"
   const isStart = valuesOf(values, DURATION_ENTITY).some((value) => isObject(value) && value.isStart);
   const isOne = matchesOf(values, VK_PRONOUNS).some(({ originalString }) => isOfLastList(originalString.trim()));
