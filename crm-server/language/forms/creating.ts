@@ -39,7 +39,8 @@ export const createPhrases: Slots = {
     customerDetail:
       '(with|for) {companion=person} and {him}|{parent=guest} [{companions}]|<pronoun=there: there|here>|in ({town}|{town=county})|(in|at) {town=newPlace}|location {town=anyPlace}|{town} {end}|in {parent=placeOfCompany}|with {position}|(about|regarding) ({thisRecord}|{it})|(with|for|at|to|from) ({whoever} [{companions}]|{thisRecord=theRecord}|{it}|{position=item}|the ({parent=record} {oneOfType}|{parent=wholeName})|{parent=jobHolder})|(in|on|to) (my|the) (calendar|diary|agenda)',
     /** More people at a meeting, as in "with Ciara, Tomasz and Donal" */
-    companions: '[{comma}] (and|plus) [with] {companion=person} [{companions}]|{comma} {companion=person} {companions}',
+    companions:
+      '[{comma}] (and|plus) [with] {companion=otherPerson} [{companions}]|{comma} {companion=otherPerson} {companions}',
     customers: '{customerDetail} [{customers}]',
     /** The purpose of an appointment, as in "a visit to Dunmore on Friday, bring the samples" */
     aim: 'to {purpose}|{topicOf} {matter}|{comma} ({purpose}|{customerWish})',

@@ -56,6 +56,12 @@ export const reportTextSlots: Slots = {
       ? []
       : sentence.read('commentAfterName', at),
 
+  /** Somebody who comes along. In "a visit to Ballymore and Kerrigan", that's another company, and not Ronan Kerrigan. */
+  otherPerson: (sentence, at) => {
+    const companies = sentence.read('company', at);
+    return sentence.read('person', at).filter(({ end }) => !companies.some((company) => company.end === end));
+  },
+
   /** A customer without a word before it. In "a visit at Dunmore, Helen wants a demo", Helen begins the report. */
   guest: (sentence, at) =>
     [...sentence.read('customer', at), ...sentence.read('role', at)].filter(({ end }) => {

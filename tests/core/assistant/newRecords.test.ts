@@ -16,6 +16,7 @@ test.each([
   ["call Una Barry > text Ronan I'm late > log the call: all fine", 'Tramore Meats'],
   ["I'm at Bandon Mills > what's next > log the visit: all good", 'Bandon Mills'],
   ["I'm at Bandon Mills > call Ronan > book a visit here on Friday at 9", 'Bandon Mills'],
+  ['Show Ballymore Creamery > the contact is Rita Moran, owner', 'Ballymore Creamery'],
   ["Show Ballymore Creamery > new lead: cold store for Moran's Fish", undefined],
 ])('after "%s", the new record belongs to the account %s', async (conversation, account) => {
   let result: Result | undefined;

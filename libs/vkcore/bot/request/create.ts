@@ -22,7 +22,7 @@ import { initiateCreateConversation } from '../conversation/create/questions.ts'
 import { findUnusableValues } from '../conversation/create/spokenValues.ts';
 import { matchesOf, textsOf, valuesOf } from '../language/entities.ts';
 import { canBeCalled } from '../language/firstNames.ts';
-import { isOnlyAdverb, isTopicWord, nameFollowedUp, namePerson, nameTown } from '../language/pronouns.ts';
+import { isDefinite, isOnlyAdverb, isTopicWord, nameFollowedUp, namePerson, nameTown } from '../language/pronouns.ts';
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { applyContext, removeClosedDeal } from './applyContext.ts';
 import { changeRecord } from './change.ts';
@@ -38,7 +38,7 @@ import { createNotUnderstood } from './notUnderstood.ts';
 import { findOthers, findOwner, linkOthers } from './owner.ts';
 import { askForRecord, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
-import { rememberMentioned } from './references.ts';
+import { companyOf, rememberMentioned } from './references.ts';
 import { fetchRelated } from './related.ts';
 import {
   addReportedAction,
@@ -264,6 +264,9 @@ export async function handleCreateOrEdit(
   const found = await findOwner(request);
   const owner = isStillAhead(request, found) ? undefined : found;
   if (isAboutOther(request, owner)) return askForRecord(request, result, answer, 'contacts', 'parent');
+  // "The contact is Rita Moran" is about a company, which a lead may not have.
+  const isOfCompany = resource === 'contacts' && textsOf(request.values, STOPWORDS_ENTITY).some(isDefinite);
+  if (isOfCompany && !(owner && companyOf(owner))) return createNotUnderstood([request.text ?? request.utterance]);
   // After Marta and a deal of her company, "book a visit" and "log a call" are with her, and not with its main contact.
   const isWithPerson = [REPORTS, 'appointments'].includes(resource) && owner?._getResourceName() === 'opportunities';
   const colleague = isWithPerson && !request.parentRecordName ? findColleague(owner) : undefined;
