@@ -435,3 +435,10 @@ test('after the appointments of a month and a call, a new visit on "the 12th" is
   const [start = 0] = timesIn(await say('book a visit to her on the 12th at 10'));
   expect(new Date(start)).toEqual(new Date(2040, 0, 12, 10));
 });
+
+test('another visit "at 11" is on the day of the one for which the assistant still asks whom it is with', async () => {
+  for (const utterance of ['call Una Barry', 'when do I see Ronan']) await say(utterance);
+  expect(await outcomeOf('book a visit with her on 9 January 2040 at 9')).toBe('prompt contacts');
+  const [start = 0] = timesIn(await say('book a visit to Kerrigan Cold Storage at 11'));
+  expect(new Date(start)).toEqual(new Date(2040, 0, 9, 11));
+});

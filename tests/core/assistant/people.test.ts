@@ -179,8 +179,12 @@ test('if no record was mentioned, the assistant suggests recently opened ones, w
 test.each([
   ['call Róisín Sheehan > call Una Flynn > call Róisín again', 'Róisín Sheehan'],
   ["call Tadhg Lynch > what's the heat recovery deal worth > text him I'm late", 'Tadhg Lynch'],
-])('"%s" reaches the person who was called, and not a colleague whom nobody has named', async (conversation, name) => {
-  let result: Result | undefined;
-  for (const utterance of conversation.split(' > ')) result = await say(utterance);
-  expect(result && namesIn(result)).toEqual([name]);
-});
+  ["call Pat Buckley > what's due today > text him see you Friday", 'Pat Buckley'],
+])(
+  '"%s" reaches the person who was called, and not somebody whom the user hasn’t named',
+  async (conversation, name) => {
+    let result: Result | undefined;
+    for (const utterance of conversation.split(' > ')) result = await say(utterance);
+    expect(result && namesIn(result)).toEqual([name]);
+  },
+);

@@ -138,7 +138,9 @@ async function findLikely(pronoun: string): Promise<readonly Row[] | undefined> 
     return others.length > 0 ? [last, ...others] : undefined;
   }
   const lists = selected ? [] : getLists();
-  const areOthers = lists.length > 0 && lists.every(({ resource }) => resource !== CONTACTS);
+  // After "what's due today", "text him see you Friday" isn't for the contact of a task.
+  const areOthers =
+    lists.some(({ resource }) => resource !== 'tasks') && lists.every(({ resource }) => resource !== CONTACTS);
   // "Lunch with Seamus on Friday" > "what else do I have on Friday" > "text him", if the others are with women
   const others = last && areOthers ? await findOtherPeople(last, pronoun) : [];
   if (others.length === 0) return undefined;

@@ -2,8 +2,10 @@ import type { Row } from '../../model/row.ts';
 import { isObject } from '../../runtime/isObject.ts';
 import { toInstant } from '../../util/dates.ts';
 import { type BotContext, type Mention, Mentions, rowsOf } from '../context/mentions.ts';
+import { BotQueryResult } from '../contract/botQueryResult.ts';
 import type { Period } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
+import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { valuesOf } from '../language/entities.ts';
 
 const DAY = 24 * 60 * 60 * 1000;
@@ -37,6 +39,14 @@ function findPeriodOfPlan(context: BotContext): Period | undefined {
   return date === undefined ? period : toDay(date);
 }
 
+/** Returns the new record for which the assistant still asks something, as in "book a visit with her on Friday". */
+function findUnfinished(): readonly BotContext[] {
+  const pending = BotConversationHandler.getInstance().getLastConversation();
+  const asked = pending?.contextRequest ?? pending?.request;
+  if (asked?.method !== 'CREATE') return [];
+  return [{ request: asked, response: Object.assign(new BotQueryResult(), { resource: asked.resource }) }];
+}
+
 const isReminder = ({ request, response }: BotContext): boolean =>
   request.method !== 'GET' && response.resource === 'tasks';
 
@@ -46,7 +56,7 @@ const isReminder = ({ request, response }: BotContext): boolean =>
  * can leave out a day, such as today if the time is over.
  */
 export function findPlannedPeriod(isForVisit = false, isPossible = (_: Period): boolean => true): Period | undefined {
-  const { contexts } = Mentions.getInstance();
+  const contexts = [...Mentions.getInstance().contexts, ...findUnfinished()];
   const others = isForVisit ? contexts.filter((context) => !isReminder(context)) : contexts;
   const periods = [others, contexts]
     .map((each) => each.flatMap((context) => findPeriodOfPlan(context) ?? []))
