@@ -291,7 +291,7 @@ export const createForms: Forms = {
     // Also after a report on the last visit
     '(book|schedule|arrange|plan|squeeze in|fit in) [me] [another|the] [next] <type=appointments: <pronoun=one: one>> [{details}]',
     '{create} <pronoun=one: one> [{details}] [to {action}]',
-    '(and|also) <pronoun=one: one> {customers} {moment}',
+    '(and|also|then) [another] <pronoun=one: one> {customers} [{moment}]|<pronoun=one: one> {customers} {moment}',
     '[and] [another] <pronoun=one: one> [{details}] to {action}',
     '{create} <pronoun=one: one> {dealDetails}',
     '{create} <pronoun=one: one> : {comment}',
