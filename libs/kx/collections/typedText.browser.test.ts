@@ -211,7 +211,7 @@ const changes: readonly {
     ],
   },
   {
-    when: 'the page filters its own array for some time',
+    when: 'its row leaves the list, for example because the user has ticked it, and returns',
     change: async ({ deals, update }) => {
       const all = deals.value;
       await update((rows) => rows.slice(0, 1));
@@ -219,7 +219,7 @@ const changes: readonly {
     },
     expected: [
       ['10', '', false],
-      ['10', 'typed', true],
+      ['10', '', false],
     ],
   },
   {

@@ -120,8 +120,8 @@ export interface BodyPart extends TablePart {
   remove(rows: readonly TableRow[]): void;
   /** Removes the cells of a row that is about to be removed. */
   clear(row: TableRow): void;
-  /** Call this when rows were removed from the data. They get the user's input back only if they return unchanged. */
-  markRemoved(keys: readonly unknown[]): void;
+  /** Drops what the user has entered in rows that were removed from the data. */
+  forget(keys: readonly unknown[]): void;
   /**
    * Renders a row again, with other data or in another mode. Pass false for `keepsInput` after an edit, which may have
    * been canceled.

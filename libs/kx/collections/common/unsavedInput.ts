@@ -74,12 +74,12 @@ interface HeldInput {
   readonly source: unknown;
   readonly data: unknown;
   readonly fields: readonly ChangedField[];
-  readonly isRemoved?: boolean;
 }
 
 /**
  * Keeps what the user has typed, ticked or chosen in rows while they are drawn again, or aren't shown for some time. The
- * input is dropped if the field's own data has changed.
+ * input is dropped if the field's own data has changed, or the row is removed. It may have been removed because of this
+ * input, for example a tick in "Done".
  */
 export class UnsavedInput<Key = unknown, RowElement extends Element = Element> {
   readonly #held = new KeyMap<Key, HeldInput>();
@@ -129,8 +129,7 @@ export class UnsavedInput<Key = unknown, RowElement extends Element = Element> {
     if (!held) return;
     this.#held.delete(key);
     // Another provider may use the same keys for other records, for example if it only numbers them.
-    const mayBeOther = held.isRemoved || held.source !== this.#sources.get(rowElement);
-    if (mayBeOther && !compareValues(held.data, data)) return;
+    if (held.source !== this.#sources.get(rowElement) && !compareValues(held.data, data)) return;
     const parts = this.findParts(rowElement);
     const hiddenFields = held.fields.filter(({ part }) => !parts.has(part));
     if (hiddenFields.length > 0) this.#held.set(key, { ...held, fields: hiddenFields });
@@ -156,15 +155,8 @@ export class UnsavedInput<Key = unknown, RowElement extends Element = Element> {
     }
   }
 
-  /**
-   * Call this when rows were removed from the data. They get their input back only if they return unchanged, for example
-   * when the user clears a filter. Otherwise, a new row may have got the same key.
-   */
-  markRemoved(keys: Iterable<Key>): void {
-    for (const key of keys) {
-      const held = this.#held.get(key);
-      if (held?.data === undefined) this.#held.delete(key);
-      else this.#held.set(key, { ...held, isRemoved: true });
-    }
+  /** Call this when rows were removed from the data. */
+  forget(keys: Iterable<Key>): void {
+    for (const key of keys) this.#held.delete(key);
   }
 }

@@ -175,7 +175,7 @@ export class ListItemMaker implements ItemMaker {
   deselect(keys: readonly unknown[]): void {
     if (keys.length === 0) return;
     this.parts.selection.remove(keys);
-    this.#unsavedInput.markRemoved(keys);
+    this.#unsavedInput.forget(keys);
     for (const key of keys) this.items.elsewhere.delete(key);
   }
 

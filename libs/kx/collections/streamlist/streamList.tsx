@@ -374,7 +374,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
     if (this.#count > this.#drawn.count) this.#pace.end();
     this.#drawn = { data: shown, count: this.#count };
     this.#rows = undefined;
-    this.#unsavedInput.markRemoved(this.#removedKeys);
+    this.#unsavedInput.forget(this.#removedKeys);
     this.#removedKeys = [];
     const { focus, scroll } = this.#behaviour ?? {};
     focus?.restoreFocus();

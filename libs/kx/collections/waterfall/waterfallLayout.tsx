@@ -330,7 +330,7 @@ export class WaterfallLayout extends Component<WaterfallLayoutProps> implements 
     const shown = this.#shown;
     const previousCount = this.#drawn?.value.data.length ?? 0;
     this.#drawn = shown;
-    this.#unsavedInput.markRemoved(this.#removedKeys);
+    this.#unsavedInput.forget(this.#removedKeys);
     this.#removedKeys = [];
     const { placer, focus, scroll, tasks } = this.#behaviour ?? {};
     placer?.updateCards();

@@ -131,8 +131,8 @@ export class TableBody implements BodyPart {
     row.element.replaceChildren();
   }
 
-  markRemoved(keys: readonly unknown[]): void {
-    this.#unsavedInput.markRemoved(keys);
+  forget(keys: readonly unknown[]): void {
+    this.#unsavedInput.forget(keys);
   }
 
   redraw(row: TableRow, record: RowRecord = row, keepsInput = true): TableRow {

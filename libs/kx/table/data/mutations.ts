@@ -130,7 +130,7 @@ export class Mutations {
     const isEmptied = rows.length === 0 && removedItems.length === keys.size && !parts.data.hasMore;
     if (isEmptied) parts.selection.clearRows();
     parts.selection.handleRemoval(removedItems);
-    parts.body.markRemoved(removedItems);
+    parts.body.forget(removedItems);
     for (const key of removedItems) rows.elsewhere.delete(key);
     return heights;
   }

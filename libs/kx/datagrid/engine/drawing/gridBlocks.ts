@@ -215,7 +215,7 @@ export class GridBlocks implements BlocksPart {
 
   forgetRows(keys: readonly unknown[]): void {
     const { heldKeys } = this.#unsavedInput;
-    this.#unsavedInput.markRemoved(heldKeys.filter(({ row }) => keys.some((key) => equals(key, row))));
+    this.#unsavedInput.forget(heldKeys.filter(({ row }) => keys.some((key) => equals(key, row))));
   }
 
   get isTyping(): boolean {
@@ -317,7 +317,7 @@ export class GridBlocks implements BlocksPart {
     // Other data may have the same keys. So may other rows if the source only numbers them. Records tell them apart.
     const hasOtherRows = this.#source !== source || source instanceof DataGridProviderDataGridDataSource;
     if (hasOtherRows && !(source instanceof DataProviderDataGridDataSource))
-      this.#unsavedInput.markRemoved(this.#unsavedInput.heldKeys);
+      this.#unsavedInput.forget(this.#unsavedInput.heldKeys);
     if (this.#source !== source) void this.#adoptInput(this.#source, source);
     this.#source = source;
     cells.clear();
