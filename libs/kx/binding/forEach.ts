@@ -1,6 +1,5 @@
 import { moveWithinPage } from '../elements/moving.ts';
 import { Context } from '../kernel/busy/context.ts';
-import { rememberControls } from '../kernel/dom/rememberControls.ts';
 import { equals } from '../kernel/keyUtils.ts';
 import { batch } from '../observable/index.ts';
 import { longestIncreasingSubsequence } from '../providers/array/longestIncreasingSubsequence.ts';
@@ -46,6 +45,13 @@ interface Row {
 type Entries = readonly unknown[];
 
 const isSameEntry = (first: unknown, second: unknown) => first === second;
+
+let rememberControls: typeof import('../kernel/dom/rememberControls.ts').rememberControls | undefined;
+
+/** Only lists that change need this code, and the login has none. */
+async function loadRememberControls(): Promise<void> {
+  ({ rememberControls } = await import('../kernel/dom/rememberControls.ts'));
+}
 
 /**
  * Maintains a row for each entry. An entry that stays keeps its row, even if it moves. If the entries come from a data
@@ -114,7 +120,8 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
     )
       sameAtEnd++;
     const isUnchanged = sameAtStart + sameAtEnd === Math.max(previousRows.length, entries.length);
-    if (previousRows.length > 0 && !isUnchanged) rememberControls(this.block.end.parentElement);
+    if (previousRows.length > 0 && !isUnchanged) rememberControls?.(this.block.end.parentElement);
+    if (!rememberControls && entries.length > 0) void loadRememberControls();
     const rowsAtEnd = previousRows.slice(previousRows.length - sameAtEnd);
     const changedRows = this.#updateRows(
       previousRows.slice(sameAtStart, previousRows.length - sameAtEnd),
