@@ -1,10 +1,10 @@
 import { compile } from './notation.ts';
 import type { Sentence } from './sentence.ts';
 
-/** What "we" did at a customer. */
+/** Verbs after "we" or "I" in a comment on a visit: "we *talked* about the retrofit" */
 const ownVerbs =
   'talked|spoke|discussed|agreed|looked|walked|measured|showed|covered|offered|promised|explained|reviewed|tested|tried|decided|went (through|over)';
-/** What a customer thinks, says or does. */
+/** Verbs after a customer in a comment: "she *wants* a new quote" */
 const customerVerbs =
   'want(s)|wanted|need(s)|needed|would (like|prefer|love)|like(s)|liked|love(s)|loved|prefer(s)|hope(s)|expect(s)|think(s)|thought|wonder(s)|asked|say(s)|said|told (me|us)|mentioned|complained|' +
   'agree(s)|agreed|decide(s)|decided|promised|accept(s)|accepted|signed|sent|emailed|ordered|bought|showed (me|us)|will (think|decide|check|sign|order|discuss|look|let (me|us) know|talk to)';
@@ -35,11 +35,11 @@ const readNoteThat = compile(
 
 const readOffer = compile('({he}|{customer}) ({offers}|{wishes} [it|that]) <moment: {moment}>');
 
-/** What a sentence means after a call, and after a record was saved, in other words */
+/** Sentences with which the user could have said the same more clearly after a call, or after saving a record. */
 export interface OtherReadings {
   readonly afterCall?: string;
   readonly afterSave?: string;
-  /** What it means in any case */
+  /** The sentence to use if there was neither a call nor a saved record. */
   readonly note?: string;
 }
 
@@ -60,7 +60,7 @@ export function readComment(sentence: Sentence): OtherReadings {
     (at > from && sentence.startsClause(at) && readRequest(sentence, at).length > 0);
   if (words.some((_, at) => at < end && isOther(at))) return {};
   const comment = sentence.textOf(from, end);
-  // "Eoin wants a discount" is about him, whoever was last.
+  // "Eoin wants a discount" is about Eoin, even if the user has just called another person.
   const [name] = sentence.read('customer', from);
   const recipient = name ? ` for ${sentence.textOf(from, name.end)}` : '';
   return {

@@ -135,7 +135,7 @@ export const newNameSlots: Slots = {
     readPersonName(sentence, at).filter(
       ({ end }) => end > at + 1 && sentence.words.slice(at, end).every(({ text }) => !knownWords.has(text)),
     ),
-  /** Somebody who isn't in the CRM yet, as in "the buyer is Paul Nolan" */
+  /** A person who isn't in the CRM yet, as in "the buyer is Paul Nolan" */
   newPerson: (sentence, at) => (sentence.read('fullName', at).length > 0 ? [] : sentence.read('fullPersonName', at)),
   /** "Paul Nolan is the new buyer at Dunmore" */
   newHolder: (sentence, at) =>

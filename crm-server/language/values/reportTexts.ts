@@ -56,7 +56,7 @@ export const reportTextSlots: Slots = {
       ? []
       : sentence.read('commentAfterName', at),
 
-  /** Somebody who comes along. In "a visit to Ballymore and Kerrigan", that's another company, and not Ronan Kerrigan. */
+  /** Another participant of a visit. In "a visit to Ballymore and Kerrigan", that's another company, and not Ronan Kerrigan. */
   otherPerson: (sentence, at) => {
     const companies = sentence.read('company', at);
     return sentence.read('person', at).filter(({ end }) => !companies.some((company) => company.end === end));

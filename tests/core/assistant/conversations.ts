@@ -16,12 +16,12 @@ export const conversations: Readonly<Record<string, string>> = {
   'Show appointment Reference visit > put Tomasz at 3 > make it 4': 'prompt appointments',
   'Show appointment Reference visit > book breakfast with Marek at 7 > make it half seven': 'prompt appointments',
   'Show appointment Reference visit > is there parking > make it half ten': 'edit appointments Reference visit',
-  // Nobody plans a visit on a day that is over.
+  // New visits can't be in the past.
   'when did I last talk to Eoin Gleeson > book a visit that day at 5': 'display_message',
   'Show appointment Reference visit > call Ronan Kerrigan > who is coming':
     'requested_field appointments Reference visit',
   'cancel the reference visit, Eoin is sick': 'edit appointments Reference visit',
-  // Nobody has mentioned an appointment with his company.
+  // The user hasn't mentioned an appointment with his company.
   'call Gerard Hanley > they cancelled': 'prompt appointments',
   'Show appointment Reference visit > what is the deal worth > push it back a week': 'prompt',
   'Show appointment Reference visit > what is the deal worth > close it on 5 March 2040':

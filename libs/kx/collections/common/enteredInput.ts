@@ -1,4 +1,4 @@
-/** What a field contains. */
+/** The content of a field. */
 export interface EnteredInput {
   /** Can be compared with that of another field. */
   readonly value: unknown;

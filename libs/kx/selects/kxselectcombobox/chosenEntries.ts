@@ -29,7 +29,7 @@ export class ChosenEntries {
   #focused: Entry | undefined;
   /** The entry in which the current press began, if any. Undefined without a press, as with assistive technology. */
   #press: { readonly entry: Entry | undefined } | undefined;
-  /** What the user has removed. It's still shown until the field has accepted that. */
+  /** The entry that the user has removed. It stays visible until the field has changed its value. */
   #removed: OptionItem | undefined;
 
   constructor(private readonly options: ChosenEntriesOptions) {

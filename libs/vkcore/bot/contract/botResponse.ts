@@ -36,7 +36,7 @@ export type Tense = 'past' | 'ahead' | 'present';
  * the sentence doesn't. The examples mark these words.
  */
 export interface Meanings {
-  /** Somebody doesn't come to an appointment that takes place anyway: "Seamus *can't make it*" */
+  /** A participant won't come, but the appointment still takes place: "Seamus *can't make it*" */
   readonly absent?: string;
   /** Something takes place once more: "when do I see him *again*" */
   readonly again?: string;
@@ -91,7 +91,7 @@ export interface IBotResponse {
   readonly saysValue?: boolean;
   /** True if a sentence with unknown words is about a new appointment, as in "book breakfast with Marek at 7". */
   readonly isBooking?: boolean;
-  /** What the sentence means after a call or at a customer, if that's something else: "he's happy" is then a report. */
+  /** Another analysis, for use after a call or during a visit. "He's happy" is then a report. */
   readonly afterCall?: IBotResponse;
   /** The same after a record was saved. "He's happy with the price" is then a note. */
   readonly afterSave?: IBotResponse;

@@ -37,7 +37,7 @@ export function hasCustomer(row: Row): boolean {
   return customerTypes.includes(row._getResourceName()) || keys.some((key) => row.get(key));
 }
 
-/** Whether the user has only asked for a task or an appointment ahead, whoever it's with: "what's next", "what's on Friday" */
+/** Whether the user has asked for tasks or planned appointments without naming a customer, as in "what's on Friday". */
 function isOnAgenda({ request, response }: BotContext, row: Row): boolean {
   const { method, parent, recordName, parentRecordName, pronoun, index } = request;
   const isChosen = (parent ?? recordName ?? parentRecordName ?? pronoun) !== undefined || index >= 0;

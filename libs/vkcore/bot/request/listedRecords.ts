@@ -227,7 +227,7 @@ export async function findOther(task: SearchTask): Question {
   const single = getShownSingly();
   const lists = Mentions.getInstance().numbered.map(({ response }) => response);
   const shown = single.length > 0 ? single : await fetchListed(lists);
-  // What is over can't be moved.
+  // Records of the past, such as reports, can't be moved to another time.
   const isPast = (row: Row) => pastTypes.includes(row._getResourceName());
   const canMove = changesPlan(task.request) && task.request.tense !== 'past' ? (row: Row) => !isPast(row) : () => true;
   const ofType = shown.filter((row) => canMove(row) && (!resource || row._getResourceName() === resource));
