@@ -41,13 +41,14 @@ import {
   isDay,
   isListOfDay,
 } from './continueList.ts';
+import { getShownCustomer } from './currentCustomer.ts';
 import { askWhom, findPerson } from './findPerson.ts';
 import { canHaveGuests, FORMER_GUESTS, GUESTS } from './guests.ts';
 import { isAboutShownCustomer } from './impliedCustomer.ts';
 import { areListedDaysOver, isAboutListedDays } from './listedDays.ts';
 import { createNotUnderstood, createRemark } from './notUnderstood.ts';
 import { dateOf, findLastTimedType, isDayUnclear, toDay } from './plannedDay.ts';
-import { getLists, getSelectedRow, getShownCustomer } from './references.ts';
+import { getLists, getSelectedRow } from './references.ts';
 import { isReply, isTypeOnly } from './replyKinds.ts';
 import { toPage } from './rows.ts';
 import type { SearchTask } from './searchTask.ts';

@@ -5,7 +5,8 @@ import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { textsOf } from '../language/entities.ts';
 import { isPlural } from '../language/pronouns.ts';
-import { getSelectedRow, isOf } from './references.ts';
+import { isOf } from './currentCustomer.ts';
+import { getSelectedRow } from './references.ts';
 import { canHaveRelated, fetchPlanned } from './related.ts';
 
 const APPOINTMENTS = 'appointments';

@@ -17,16 +17,8 @@ import { textsOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isAnyNumber, isNeuter } from '../language/pronouns.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
-import {
-  companyOf,
-  findCommonOwner,
-  getLists,
-  getSelectedRow,
-  isOf,
-  listNumbered,
-  pastTypes,
-  rememberMentioned,
-} from './references.ts';
+import { companyOf, isOf } from './currentCustomer.ts';
+import { findCommonOwner, getLists, getSelectedRow, listNumbered, pastTypes, rememberMentioned } from './references.ts';
 import type { SearchTask } from './searchTask.ts';
 import { logBotUsage } from './usage.ts';
 

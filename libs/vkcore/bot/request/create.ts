@@ -27,7 +27,7 @@ import { isConversationCreateEnabled } from '../language/switches.ts';
 import { applyContext, removeClosedDeal } from './applyContext.ts';
 import { changeRecord } from './change.ts';
 import { askWhich } from './chooseRecord.ts';
-import { findColleague } from './currentCustomer.ts';
+import { companyOf, findColleague } from './currentCustomer.ts';
 import { findSameAppointment } from './existingAppointment.ts';
 import { findExisting } from './existingCustomer.ts';
 import { findExistingErrands } from './existingErrand.ts';
@@ -38,7 +38,7 @@ import { createNotUnderstood } from './notUnderstood.ts';
 import { findOthers, findOwner, linkOthers } from './owner.ts';
 import { askForRecord, promptUserFromMoreInfoOnMlEntity } from './prompts.ts';
 import { fetchDetailByPrimaryKey, unknownRequest } from './queries.ts';
-import { companyOf, rememberMentioned } from './references.ts';
+import { rememberMentioned } from './references.ts';
 import { fetchRelated } from './related.ts';
 import {
   addReportedAction,

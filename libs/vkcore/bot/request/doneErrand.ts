@@ -4,8 +4,9 @@ import { BotEntity } from '../contract/vocabulary.ts';
 import { constructBotEntities, matchesOf, valuesOf } from '../language/entities.ts';
 import { getImpliedParams } from '../language/params.ts';
 import { withoutArticle } from '../language/pronouns.ts';
+import { getShownCustomer } from './currentCustomer.ts';
 import { MAX_COMPARED, searchName } from './queries.ts';
-import { findCommonOwner, getLatestRows, getShownCustomer } from './references.ts';
+import { findCommonOwner, getLatestRows } from './references.ts';
 import type { SearchTask } from './searchTask.ts';
 
 const TASKS = 'tasks';

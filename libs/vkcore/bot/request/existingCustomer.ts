@@ -3,9 +3,9 @@ import type { Row } from '../../model/row.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { textsOf } from '../language/entities.ts';
+import { isOf } from './currentCustomer.ts';
 import { hasExactName } from './namedRecords.ts';
 import { searchName } from './queries.ts';
-import { isOf } from './references.ts';
 
 /**
  * Returns the company or person that the CRM already has when the user creates one. A company in another town is another

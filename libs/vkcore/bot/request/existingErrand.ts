@@ -3,8 +3,9 @@ import type { Row } from '../../model/row.ts';
 import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { getImpliedParams } from '../language/params.ts';
 import { isSmallWord, linksOwner } from '../language/pronouns.ts';
+import { getShownCustomer } from './currentCustomer.ts';
 import { MAX_COMPARED, searchName } from './queries.ts';
-import { findCommonOwner, getLatestRows, getShownCustomer } from './references.ts';
+import { findCommonOwner, getLatestRows } from './references.ts';
 
 const TASKS = 'tasks';
 

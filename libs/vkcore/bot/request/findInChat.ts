@@ -40,15 +40,13 @@ import {
   type Question,
   type Role,
 } from './chooseRecord.ts';
-import { hasCustomer } from './currentCustomer.ts';
+import { companyOf, customerTypes, getShownCustomer, hasCustomer, isOf } from './currentCustomer.ts';
 import { type Ask, findCurrentPerson, findPerson } from './findPerson.ts';
 import { GUESTS } from './guests.ts';
 import { findNumbered } from './listedRecords.ts';
 import { createNotUnderstood } from './notUnderstood.ts';
 import { askForRecord } from './prompts.ts';
 import {
-  companyOf,
-  customerTypes,
   findAnsweredPeople,
   findCreation,
   findDefinite,
@@ -59,11 +57,9 @@ import {
   getListOwner,
   getLists,
   getSelectedRow,
-  getShownCustomer,
   getShownSingly,
   getTopic,
   getTopicCompany,
-  isOf,
   meets,
   pastTypes,
 } from './references.ts';

@@ -7,17 +7,9 @@ import type { BotQueryResult } from '../contract/botQueryResult.ts';
 import { canBeCalled, isWomansName } from '../language/firstNames.ts';
 import { isContactOf, isFeminine, isGendered, isNeuter, isPersonal } from '../language/pronouns.ts';
 import { CONTACTS } from './chooseRecord.ts';
+import { companyOf, getShownCustomer, isOf } from './currentCustomer.ts';
 import { askForRecord } from './prompts.ts';
-import {
-  companyOf,
-  findCreation,
-  findPeople,
-  getContactName,
-  getLists,
-  getSelectedRow,
-  getShownCustomer,
-  isOf,
-} from './references.ts';
+import { findCreation, findPeople, getContactName, getLists, getSelectedRow } from './references.ts';
 import { canHaveRelated, fetchRelated } from './related.ts';
 import { onlyRow, toPage } from './rows.ts';
 import type { SearchTask } from './searchTask.ts';

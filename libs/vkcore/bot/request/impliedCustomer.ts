@@ -5,7 +5,8 @@ import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { namesOf, textsOf } from '../language/entities.ts';
 import { isEvery, isOur, isThe, isThere, isWe } from '../language/pronouns.ts';
-import { customerTypes, getSelectedRow, getShownCustomer, isOnlyListed } from './references.ts';
+import { customerTypes, getShownCustomer } from './currentCustomer.ts';
+import { getSelectedRow, isOnlyListed } from './references.ts';
 
 /** Values that say whose records the user means, or that it's about all of them: "my deals", "tasks due today" */
 const scopeEntities: readonly string[] = [

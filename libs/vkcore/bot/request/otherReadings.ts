@@ -5,9 +5,9 @@ import type { IBotResponse } from '../contract/botResponse.ts';
 import { BotEntity } from '../contract/vocabulary.ts';
 import { BotConversationHandler } from '../conversation/conversationHandler.ts';
 import { canBeCalled } from '../language/firstNames.ts';
-import { findPlace } from './currentCustomer.ts';
+import { companyOf, findPlace, isOf } from './currentCustomer.ts';
 import { pickNamed } from './queries.ts';
-import { companyOf, getSelectedRow, isOf } from './references.ts';
+import { getSelectedRow } from './references.ts';
 import { findEarlierCall } from './report.ts';
 
 /** Whether a sentence can be about a person, also if it names their company. */

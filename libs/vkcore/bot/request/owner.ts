@@ -22,22 +22,18 @@ import {
 import { resolveAttribute } from '../transform/attributes.ts';
 import { canBeDay, readSelection } from '../transform/selection.ts';
 import { applyContext, copyIdAndNameFields, findReference, getAssociatedNameField } from './applyContext.ts';
-import { findPeopleNamed, findVisited } from './currentCustomer.ts';
+import { companyOf, customerTypes, findPeopleNamed, findVisited, getShownCustomer, isOf } from './currentCustomer.ts';
 import { createGuest } from './guests.ts';
 import { fetchNumbered, findListed } from './listedRecords.ts';
 import { getTown } from './pickInTown.ts';
 import { MAX_COMPARED, search, searchName } from './queries.ts';
 import {
-  companyOf,
-  customerTypes,
   findCreation,
   findOfTypes,
   findPeople,
   getSelectedRow,
-  getShownCustomer,
   getTopic,
   getTopicCompany,
-  isOf,
   rememberMentioned,
 } from './references.ts';
 import { fetchRelated } from './related.ts';

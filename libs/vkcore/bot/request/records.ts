@@ -23,6 +23,7 @@ import {
   namedTypes,
   type Question,
 } from './chooseRecord.ts';
+import { companyOf, customerTypes, getShownCustomer, isOf } from './currentCustomer.ts';
 import { findInChat, findOwnerInChat, findRelatedWith, personFirst } from './findInChat.ts';
 import { fetchNumbered, findListed, findNumbered, findOne, findOther } from './listedRecords.ts';
 import { findTypeOf, findTypes, getContextQueryResponse } from './namedRecords.ts';
@@ -30,18 +31,7 @@ import { isCompany, useNumbered } from './owner.ts';
 import { getTown, pickInTown } from './pickInTown.ts';
 import { askForRecord, handleRetryPrompt } from './prompts.ts';
 import { pickNamed, search } from './queries.ts';
-import {
-  companyOf,
-  customerTypes,
-  findDefinite,
-  findOfTypes,
-  getSelectedRow,
-  getShownCustomer,
-  isOf,
-  meets,
-  pickLatest,
-  rememberMentioned,
-} from './references.ts';
+import { findDefinite, findOfTypes, getSelectedRow, meets, pickLatest, rememberMentioned } from './references.ts';
 import { canHaveRelated, fetchPlanned, fetchRelated } from './related.ts';
 import { findListedCalls } from './report.ts';
 import { onlyRow, toPage } from './rows.ts';

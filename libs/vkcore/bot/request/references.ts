@@ -17,8 +17,6 @@ import { companyOf, customerTypes, findPlace, getShownCustomer, hasCustomer, isO
 import { canHaveRelated, fetchRelated } from './related.ts';
 import { onlyRow, toPage } from './rows.ts';
 
-export { companyOf, customerTypes, getShownCustomer, isOf };
-
 // Determines what words such as "it", "her", "there" and "the second one" refer to.
 
 const CONTACTS = 'contacts';

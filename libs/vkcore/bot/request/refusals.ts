@@ -11,6 +11,7 @@ import { keepQuestions } from '../conversation/create/suspendedRecords.ts';
 import { textsOf } from '../language/entities.ts';
 import { isOfLastList } from '../language/pronouns.ts';
 import { ACCOUNTS, CONTACTS } from './chooseRecord.ts';
+import { isOf } from './currentCustomer.ts';
 import { hasExactName } from './namedRecords.ts';
 import { getRefusal } from './notUnderstood.ts';
 import { pickNamed, searchName } from './queries.ts';
@@ -21,7 +22,6 @@ import {
   getLatestRows,
   getListOwner,
   getSelectedRow,
-  isOf,
   rememberMentioned,
 } from './references.ts';
 import { onlyRow } from './rows.ts';

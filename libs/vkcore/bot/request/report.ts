@@ -31,21 +31,11 @@ import {
 import { isConversationCreateEnabled } from '../language/switches.ts';
 import { resolveAttribute } from '../transform/attributes.ts';
 import { CONTACTS, choose, getPlanned, type Question } from './chooseRecord.ts';
-import { findVisited } from './currentCustomer.ts';
+import { companyOf, findVisited, getShownCustomer, isOf } from './currentCustomer.ts';
 import { setCreateOrEditUserActions } from './forms.ts';
 import { createRowWithoutContext } from './newRow.ts';
 import { askForRecord } from './prompts.ts';
-import {
-  companyOf,
-  getContactName,
-  getLatestRows,
-  getSelectedRow,
-  getShownCustomer,
-  isOf,
-  listNumbered,
-  pastTypes,
-  pickLatest,
-} from './references.ts';
+import { getContactName, getLatestRows, getSelectedRow, listNumbered, pastTypes, pickLatest } from './references.ts';
 import { canHaveRelated, fetchRelated } from './related.ts';
 import { findReportedVisits } from './reportedVisit.ts';
 import { onlyRow, toPage } from './rows.ts';

@@ -11,9 +11,9 @@ import { selectEntities, textsOf, valuesOf } from '../language/entities.ts';
 import { loadEntityMap } from '../language/entityMap.ts';
 import { isKnownOne } from '../language/pronouns.ts';
 import { readConditions } from '../transform/params.ts';
+import { isOf } from './currentCustomer.ts';
 import { findListed } from './listedRecords.ts';
 import { pickNamed, search } from './queries.ts';
-import { isOf } from './references.ts';
 import { canHaveRelated, fetchRelated, handleContextQuery } from './related.ts';
 import type { SearchTask } from './searchTask.ts';
 
